@@ -118,8 +118,13 @@ void LuaEnvManager::LoadCommonLua() { LoadScript(commonMainScriptName); }
 void LuaEnvManager::LoadScript(const std::string& scriptName) { RunSafely("require(...)", {scriptName}); }
 
 void LuaEnvManager::ReloadScript(const std::string& scriptName) {
-    RunSafely("package.loaded[...] = nil", {scriptName});
-    LoadScript(scriptName);
+    RunSafely(R"(local name, old = ..., package.loaded[...]
+                 package.loaded[name] = nil
+                 local found, problem = pcall(require, name)
+                 if found then return end
+                 package.loaded[name] = old  -- a borrowed state may serve each script only once
+                 error(problem, 0))",
+              {scriptName});
 }
 
 void LuaEnvManager::Restart() {
@@ -179,6 +184,8 @@ void LuaGame::Open(int level, Loader load, Messager report) {
     GameEntry::Open(level, load, report);
     Messager relay = [self = Ref(this), opened = session()](std::string name, Value values) {
         if (opened.expired()) return;  // what a closed level still says isn't the next one's
+        if (name == "Finish")
+            if (auto result = AsList(values); auto* list = result.If<List<Value>>()) return self->FinishAgain(*list);
         if (name == "Close") self->EndSession();
         self->messager.Try(name, AsList(values));
     };
@@ -187,12 +194,13 @@ void LuaGame::Open(int level, Loader load, Messager report) {
 
 GAME_STATE LuaGame::State() {
     auto results = CallOwn(table, "State");
-    return results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
+    return state = results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
 }
 
 void LuaGame::Reset() {
-    if (open()) CallOwn(table, "Reset");
-    else GameEntry::Reset();  // the loader that the table has kept is silent by now
+    if (!open()) return GameEntry::Reset();  // the loader that the table has kept is silent by now
+    BeginRun();
+    CallOwn(table, "Reset");
 }
 
 void LuaGame::Pause() { CallOwn(table, "Pause"); }

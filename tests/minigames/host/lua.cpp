@@ -85,7 +85,9 @@ TEST_F(LuaTest, ATableIsAGameOnAContainer) {
     game->table.Set("caught", true);
     Frames(3);
     EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+    EXPECT_TRUE(game->finished());
     game->Reset();
+    EXPECT_FALSE(game->finished());
     Frames(15);
     Time::timeScale(3);
     game->Close();
@@ -158,6 +160,10 @@ TEST_F(LuaTest, TheManagerBorrowsAStateOrMakesOne) {
     manager->LoadScript("it's");
     manager->ReloadScript("it's");
     EXPECT_EQ(manager->SafeDoString("return runs, true").text(), "[2, true]");
+    manager->SafeDoString("package.loaded.once = 'served'");
+    manager->ReloadScript("once");
+    EXPECT_EQ(manager->SafeDoString("return require 'once'").text(), "[served]");  // a module that can't be found again stays
+    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("'once' not found")));
     EXPECT_EQ(LuaCallHelp::Call("game.score.add", {2, 3})[0].number(), 5);
     EXPECT_THROW(LuaCallHelp::Call("game.none"), Error);
     EXPECT_FALSE(manager->SafeDoString("error 'broken'"));
