@@ -37,7 +37,9 @@ void LevelController::Resume() {
 void LevelController::OnCharacterHit(Ref<Character>, Ref<Character> defenser) {
     Resume();
     Global::Dispatch(EventName::HideUIInput);
-    if (defenser->camp == CharacterCamp::Player && defenser->dead) Global::Dispatch(EventName::Failed);
+    if (defenser->camp == CharacterCamp::Player && defenser->dead) return Global::Dispatch(EventName::Failed);
+    auto threatens = [](auto& fighter) { return fighter->camp == CharacterCamp::Enemy && !fighter->dead; };
+    if (std::ranges::none_of(GetComponentsInChildren<Character>(true), threatens)) UlvatraEnter::Instance()->WinIsSure();
 }
 
 }

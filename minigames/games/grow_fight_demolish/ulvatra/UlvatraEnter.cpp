@@ -41,7 +41,6 @@ void UlvatraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     lang_tut = lang_3087;
     LoadTemplate(rootPath, [this](auto loaded) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(loaded);
         root = gameObj->GetComponent<UlvatraRoot>();
         if (!root) return Fail();
@@ -129,11 +128,13 @@ void UlvatraRoot::Reset() {
 
 void UlvatraRoot::Pause() {
     if (auto level = levelNode ? levelNode->GetComponent<LevelController>() : nullptr) level->Pause();
+    Global::Dispatch(EventName::HideUIInput);
     failed = true;
 }
 
 void UlvatraRoot::OnRestart() {
     if (completed) return;
+    UlvatraEnter::Instance()->NextAttempt();  // the HUD's button comes straight here
     waitForInput = failed = false;
     if (levelNode) levelNode->SetActive(false);  // or its timeline would play on until the frame's end
     Destroy(levelNode);

@@ -47,6 +47,7 @@ TEST_F(UlvatraTest, AnEnemyLeftAliveStrikesAndTheFightBeginsAnew) {
     host.RunFor(3);
     EXPECT_THAT(host.results, ElementsAre(Lost));
     FindComponent<UIHUDView>()->OnRestartClicked();
+    EXPECT_FALSE(host.entry->finished());
     host.RunFor(3);
     EXPECT_TRUE(UlvatraRoot::instance()->waitForInput);
     EXPECT_THAT(FindAllComponents<LevelController>(true), testing::SizeIs(1));
