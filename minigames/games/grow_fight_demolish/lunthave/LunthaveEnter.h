@@ -17,6 +17,7 @@ class LunthaveEnter : public kits::LoggingEntry, public tq::Singleton<LunthaveEn
 public:
     static inline float bgmVolume = 0;
 
+    bool manyFingers() const override { return true; }  // the thumb that steered may rest while the other one taps
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;
