@@ -94,7 +94,7 @@ Routine GameManager::CountDown() {
         co_await Seconds(0.5f);
     }
     timer->text("Go!");
-    if (!gameOver) isRunning = true;
+    if (!gameOver) (paused_ ? wasRunning_ : isRunning) = true;
     co_await Seconds(1);
     timer->object->SetActive(false);
 }
@@ -125,11 +125,11 @@ void GameManager::GameRestart() {
 }
 void GameManager::GamePause() {
     LogInfo("Pause");
-    wasRunning_ = std::exchange(isRunning, false);
+    if (!std::exchange(paused_, true)) wasRunning_ = std::exchange(isRunning, false);
     TessumoEnter::Instance()->Pause();
 }
 void GameManager::GameResume() {
-    isRunning = std::exchange(wasRunning_, false) && !gameOver;
+    if (std::exchange(paused_, false)) isRunning = wasRunning_ && !gameOver;
     TessumoEnter::Instance()->Resume();
 }
 

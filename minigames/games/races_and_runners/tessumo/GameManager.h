@@ -44,7 +44,7 @@ private:
     void Decide(bool won);
     Routine Light();
     Routine CountDown();
-    bool wasRunning_ = false;  // before a pause
+    bool paused_ = false, wasRunning_ = false;  // and before the pause
 };
 
 }

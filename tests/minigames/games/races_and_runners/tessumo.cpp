@@ -68,6 +68,19 @@ TEST_F(TessumoTest, AWonRaceIsNotReset) {
     EXPECT_THAT(host->messages, ElementsAre("Finish [true, 100]"));
 }
 
+TEST_F(TessumoTest, APauseDuringTheCountdownLasts) {
+    auto race = Open(3);
+    race->Race();
+    host->RunFor(0.7);
+    race->GamePause();
+    race->GamePause();
+    host->RunFor(2);
+    EXPECT_FALSE(race->isRunning);
+    race->GameResume();
+    race->GameResume();
+    EXPECT_TRUE(race->isRunning);
+}
+
 TEST_F(TessumoTest, CarsRollOnWheelCollidersToo) {
     auto race = Open(1);
     race->isDrawing = false;
