@@ -76,7 +76,7 @@ void DunmerelEnter::Build() {
 }
 
 void DunmerelEnter::Reset() {
-    if (mapOb) Build();
+    if (gameObj) Build();
     else GameEntry::Reset();
 }
 

@@ -37,6 +37,7 @@ void tqKemBelvastroEnter::Open(int level, tq::Loader load, tq::Messager report) 
 }
 
 void tqKemBelvastroEnter::Reset() {
+    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
     LogInfo("Reset");
     if (auto level = gameObj ? gameObj->GetComponent<Level>() : nullptr) level->ResetLevel();
     if (open()) state = tq::GAME_STATE::PLAYING;
