@@ -12,7 +12,9 @@ DESCRIBE(DezoroRevo::Pembrovi::PembroviEnter, kits::LoggingEntry) {
 namespace DezoroRevo::Pembrovi {
 
 void PembroviEnter::Open(int level, tq::Loader load, tq::Messager report) {
+    const std::pair standing(std::exchange(gameObj, nullptr), std::exchange(_levelEnter, nullptr));  // the new level uses it again
     LoggingEntry::Open(level, std::move(load), std::move(report));
+    std::tie(gameObj, _levelEnter) = standing;
     FishSourceManager::Instance()->Init(loader, [this] {
         if (!DataManager::Instance()->GetFishSceneById(std::to_string(levelId))) {
             TearDown();
@@ -58,6 +60,11 @@ void PembroviEnter::EndLevel(bool won) {
         _levelEnter->EndPlay();
     }
     ReportAgain(won, won ? "Win" : "Fail");
+}
+
+void PembroviEnter::Close() {
+    FishSourceManager::Instance()->_loadCount = 0;  // the host may take back what it has loaded
+    LoggingEntry::Close();
 }
 
 void PembroviEnter::TearDown() {

@@ -14,6 +14,7 @@ public:
     void Pause() override;
     void Resume() override;
     void Fail() override { EndLevel(false); }
+    void Close() override;
     void Win() { EndLevel(true); }
 
 protected:

@@ -44,7 +44,6 @@ std::string TextOf(int id) { return Dravo::Common::GameSchemeProxy::Lang::Get(id
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
 void KemSavromelEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (LevelData) return Build();
     Load<KemSavromel::LevelData>("dezororevo/kemsavromel/data/so/leveldata.asset", [this](auto table) {
@@ -71,6 +70,11 @@ void KemSavromelEnter::Fail() {
             for (auto& bar : List<Ref<Transform>>(bars->transform->children())) Destroy(bar->object);
     }
     LoggingEntry::Fail();
+}
+
+void KemSavromelEnter::Close() {
+    LevelData = nullptr;  // the host may take back what it has loaded
+    LoggingEntry::Close();
 }
 
 void KemSavromelEnter::Success() {

@@ -39,6 +39,7 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Fail() override;
+    void Close() override;
     void Success();
     void DestroyLevel() { TearDown(); }
 
