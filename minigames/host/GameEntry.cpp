@@ -43,6 +43,7 @@ struct GameEntry::Session {
     Settings before = Settings::Save();
     float timeScale = 0;  // before StopTime; 0: time runs
     bool built = false;   // a level of its own stands, or has stood
+    bool down = false;    // and is torn down
     std::vector<Callback<void()>> atEnd;
 };
 
@@ -147,6 +148,7 @@ void GameEntry::SetupNetAPI(Setter setter, Getter getter) {
 }
 
 void GameEntry::Open(int level, Loader load, Messager report) {
+    if (session_ && !session_->down) Guarded("closing a level", [&] { TearDown(); });  // else its result would count for the new one
     const bool again = EndSession();  // what the level before has left is still the game's
     if (!again) opened_ = Moment::Now();
     Guest::Enter(again);
@@ -167,6 +169,7 @@ void GameEntry::Reset() {
     std::weak_ptr session = session_;
     Guarded("closing a level", [&] { TearDown(); });
     if (wasOpen && session.expired()) return;  // closed by one of the level's last hooks: the host has heard so
+    if (session_) session_->down = true;
     Open(levelId, host_.loader, messager);
 }
 
@@ -182,7 +185,7 @@ void GameEntry::Close() {
 
 void GameEntry::Suspend() {
     LogInfo("Suspend");
-    state = GAME_STATE::SUSPEND;
+    if (open()) state = GAME_STATE::SUSPEND;
 }
 
 // ---- for the games ---------------------------------------------------------------------------------------------------------------

@@ -64,7 +64,8 @@ public:
     Ref<SceneObject> gameObj;     // the root of the level
     GAME_STATE state = GAME_STATE::NONE;
 
-    void Open(int levelId, Loader loader, Messager messager) override;  // a new session, LOADING; loads nothing itself
+    // TearDown of the level before, if it wasn't closed; a new session, LOADING. Loads nothing itself.
+    void Open(int levelId, Loader loader, Messager messager) override;
     GAME_STATE State() override { return state; }
     void Reset() override;  // TearDown, then Open with the values of the last one
     void Pause() override {
@@ -127,14 +128,14 @@ public:
     static void LetGoOfHosts();  // when the engine stops
 
 protected:
-    // Destroys what the level built. Runs for Close and Reset, while the level's settings still hold.
+    // Destroys what the level built. Runs for Close, Reset and an Open over it, while the level's settings still hold.
     virtual void TearDown();
 
     // PLAYING, and the results before count no more. Open and BuildLevel begin a run by themselves; a restart in place calls this.
     void BeginRun();
     bool Decided(bool won) const { return won || won_; }
 
-    // Puts a copy of the template in the place of the level before, if one still stands, and goes to PLAYING. Does nothing when
+    // Puts a copy of the template in the place of one that this session has built before, and goes to PLAYING. Does nothing when
     // the level failed while it was loading.
     void BuildLevel(Ref<Template> level);
 
@@ -144,6 +145,7 @@ protected:
     void FinishAgain(bool won);                                             // the same, for games that tell it at every call
     virtual List<Value> FinishValues(bool won) const { return {won, 51}; }  // the first boolean is the result
     void Send(const std::string& name, List<Value> values) {
+        if (!open()) return;  // "Close" is the last that a host hears
         finished_ |= name == "Finish";
         if (messager) messager(name, Value(std::move(values)));
     }

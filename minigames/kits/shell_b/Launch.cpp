@@ -21,7 +21,6 @@ using tq::GAME_STATE;
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 
 void Entry::Open(int level, tq::Loader load, tq::Messager report) {
-    if (open()) TearDown();
     GameEntry::Open(level, std::move(load), std::move(report));
     failed_ = false;
     copy().entry = Ref(this);

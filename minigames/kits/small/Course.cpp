@@ -52,7 +52,6 @@ void CourseEntry::Open(int level, tq::Loader load, tq::Messager report) {
 
 void CourseEntry::LoadGame(const std::string& path, std::function<void()> then) {
     LoadPart(path, [this, then = std::move(then)](auto game) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(game);
         then();
     });

@@ -45,7 +45,7 @@ public:
     void Close() override;
 
 protected:
-    // Puts the game's root in the place of the one before; not when the host has failed the level meanwhile.
+    // Builds the game's root; not when the host has failed the level meanwhile.
     void LoadGame(const std::string& path, std::function<void()> then);
     void End(bool won);  // "Finish" first, then the banner
     Ref<CourseManager> Manager() const;

@@ -83,7 +83,6 @@ void LoggingEntry::LoadAssets(std::function<void(const Assets&)> onComplete, con
 constexpr float WorldShadowDistance = 80;
 
 void WorldEntry::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not play on while this one loads
     LoggingEntry::Open(level, std::move(load), std::move(report));
     QualitySettings::shadowDistance = WorldShadowDistance;
     auto paths = Paths();
@@ -125,7 +124,6 @@ void LoadInTurn(tq::Loader loader, AssetCache cache, List<std::string> names, st
 }
 
 void StagedEntry::Open(int level, tq::Loader load, tq::Messager report) {
-    if (gameObj) TearDown();
     LoggingEntry::Open(level, std::move(load), std::move(report));
     List<std::string> names{RootTemplate, ScreenTemplate};
     names.AddRange(MoreStaticAssets());

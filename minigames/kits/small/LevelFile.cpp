@@ -71,7 +71,6 @@ Ref<SceneObject> LevelLoader::Place(const lvInfo& info) {
 using tq::GAME_STATE;
 
 void LevelFileEntry::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before would meet a root that isn't its own
     LoggingEntry::Open(level, std::move(load), std::move(report));
     root_ = nullptr;
 }

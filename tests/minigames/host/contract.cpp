@@ -85,6 +85,7 @@ TEST_F(ContractTest, OneLevelFromOpenToClose) {
     game->Pause();  // too late to stop the main game's time
     EXPECT_EQ(Time::timeScale(), 1);
     game->Resume();
+    game->Suspend();
     EXPECT_EQ(game->State(), GAME_STATE::NONE);
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 }
@@ -105,9 +106,7 @@ TEST_F(ContractTest, LateAnswersOfAnEndedSessionAreDropped) {
         2, [](std::string, Callback<void(Ref<Object>)> reply) { reply(nullptr); }, messager);
     EXPECT_EQ(game->State(), GAME_STATE::LOADING);
     EXPECT_THAT(Errors(), ElementsAre("no such asset: level.prefab"));
-    EXPECT_EQ(Levels(), 1u);  // the old one stands until the new one comes
-    game->Close();
-    EXPECT_EQ(Levels(), 0u);
+    EXPECT_EQ(Levels(), 0u);  // the one before is gone at once, or its result would count for the new one
 }
 
 TEST_F(ContractTest, HowLongALevelLoadsDoesntShiftItsPhysicsSteps) {

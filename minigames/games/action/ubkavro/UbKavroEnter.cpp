@@ -24,7 +24,6 @@ void UbKavroEnter::LoadPart(const std::string& name, std::function<void(Ref<Scen
 }
 
 void UbKavroEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    DestroyScene();  // else the scenes of a level that still stands would pass for the new one's
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (!TBMLevelConfig::I()->HaveDate(level)) return NoSuchLevel();
     RoutineManager::Init();

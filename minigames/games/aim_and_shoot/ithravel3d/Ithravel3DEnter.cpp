@@ -19,7 +19,6 @@ constexpr int LastLevel = 64, SceneTemplates = 4, AllTemplates = 7;
 static std::string PathOf(const std::string& part) { return "dezororevo/ithravel3d/prefab/" + part + ".prefab"; }
 
 void Ithravel3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // else the clock of the level before could end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     ABCount = 0;
     isReset = false;

@@ -76,7 +76,6 @@ void KulvaneEnter::TellOfMissing(const List<std::string>& names) const {
 
 void KulvaneEnter::Open(int level, tq::Loader load, tq::Messager report) {
     if (state == GAME_STATE::LOADING) return;
-    if (open()) TearDown();
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Input::multiTouch(false);
     Packages::findShader = [](const std::string& name) {

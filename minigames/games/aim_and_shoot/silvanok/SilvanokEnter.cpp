@@ -25,7 +25,6 @@ using TinyStaticData::TinyLang;
 static std::string PathOf(const std::string& part) { return "dezororevo/silvanok/prefab/levelcomponents/" + part + ".prefab"; }
 
 void SilvanokEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // else the level before would play on with this one's arrows
     LoggingEntry::Open(level, std::move(load), std::move(report));
     auto row = LevelData::Find(level);
     if (!row) return NoSuchLevel();

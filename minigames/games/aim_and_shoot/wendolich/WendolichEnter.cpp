@@ -23,7 +23,6 @@ void WendolichEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void WendolichEnter::Build(Ref<Template> root) {
-    DestroyNow(gameObj);
     gameObj = Instantiate(root);
     KeepAcrossScenes(gameObj);
     if (!LevelController::Instance->JumpTargetLevelUnUseRes(levelId)) return NoSuchLevel();

@@ -30,7 +30,6 @@ void HastervinEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
     LoadPart(PathOf("games"), [this](Ref<Template> root) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
         LoadPart(PathOf(Format("level{}", levelId)), [this](Ref<Template> field) {

@@ -28,7 +28,6 @@ void VarruskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
     LoadPart("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
         LoadPart(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {

@@ -21,7 +21,6 @@ namespace Quorlind2 {
 using TinyStaticData::TinyLang;
 
 void Quorlind2Enter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the battle before must not go on while this one loads
     LoggingEntry::Open(level, std::move(load), std::move(report));
     auto stored = tq::StoredRecord<Tower_SaveData>(GetServerDataStr);
     originData = stored ? std::make_shared<Tower_SaveData>(*stored) : nullptr;

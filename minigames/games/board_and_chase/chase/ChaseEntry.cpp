@@ -10,7 +10,6 @@ DESCRIBE(Chase::ChaseEntry, kits::LoggingEntry) {
 namespace Chase {
 
 void ChaseEntry::Open(int id, tq::Loader load, tq::Messager report) {
-    TearDown();
     LoggingEntry::Open(id, std::move(load), std::move(report));
     LoadLevel();
 }

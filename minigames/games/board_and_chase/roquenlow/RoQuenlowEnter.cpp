@@ -42,7 +42,6 @@ constexpr int Bundles = 7, AntiAliasing = 8, LevelsPerBackground = 2;
 // ---- the entry -----------------------------------------------------------------------------------------------------------------------
 
 void RoQuenlowEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     QualitySettings::antiAliasing = AntiAliasing;
     LoadAllPrefab();

@@ -32,7 +32,6 @@ static void Music(void (PlayAudios::*what)()) {
 }
 
 void TiskeraEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     NetGetter.Try(gameType, [this](std::string stored) { KeepRecord(stored); });
     TinyLang::Load(loader, "tiskera");

@@ -28,7 +28,6 @@ namespace KemYamblor::KemYamblor {
 
 void KemYamblorEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    DestroyNow(std::exchange(gameObj, nullptr));
     LoadTemplate(Format("dezororevo/kemyamblor/prefabs/levels/level{}.prefab", levelId), [this](Ref<Template> t) {
         BuildLevel(t);
         if (!gameObj) return;

@@ -39,7 +39,6 @@ Ref<SceneObject> Kit::Level() { return KemYemboraLevel::Instance ? KemYemboraLev
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
 void KemYemboraEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();
     LoggingEntry::Open(level, std::move(load), std::move(report));
     NowLevelGameobj = nullptr;
     LoadPart(Format("dezororevo/kemyembora/prefab/level/{}.prefab", level), [this](auto t) {

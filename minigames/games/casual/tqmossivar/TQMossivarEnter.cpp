@@ -47,7 +47,6 @@ const Edition TQMossivarEnter::edition{
 // ---- the entry -------------------------------------------------------------------------------------------------------------------
 
 void Entry::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not play on while this one loads
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > LevelData::datalist.count()) return NoSuchLevel();
     auto game = Game();

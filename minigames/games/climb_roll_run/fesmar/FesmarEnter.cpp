@@ -41,7 +41,6 @@ constexpr int DeepestPiece = 3;
 void FesmarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     LoadPart("dezororevo/fesmar/prefab/levelcomponents/games.prefab", [this](auto root) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
         LoadPart("dezororevo/fesmar/art/prefabs/player.prefab", [this](auto figure) {

@@ -28,7 +28,6 @@ void OrvintaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Game()->leveNum = level;
     LoadPart(PathOf("minigame"), [this](auto root) {
-        DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         LoadPart(PathOf("objectroot"), [this](auto t) { LoadScenery(Instantiate(t, gameObj->transform)); });
     });

@@ -41,7 +41,6 @@ void SolvantiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isVictory = false;
     LoadPart("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(scene);
         KeepAcrossScenes(gameObj);
         LoadAllScene();

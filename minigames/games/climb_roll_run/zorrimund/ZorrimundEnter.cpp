@@ -39,7 +39,6 @@ void ZorrimundEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LogInfo("开始游戏*************");
     LoggingEntry::Open(level, std::move(load), std::move(report));
     LoadPart(PathOf("games"), [this](auto root) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         LoadPart(PathOf(std::to_string(levelId)), [this](auto t) { Build(t); });

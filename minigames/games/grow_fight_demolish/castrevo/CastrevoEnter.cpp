@@ -53,7 +53,6 @@ static List<float> RowOf(const Ref<TextAsset>& table, int level, int columns) {
 }
 
 void CastrevoEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     LoadPart(Folder + "levelcomponents/removalandropeminigame.prefab", [this](Ref<Template> t) { BuildRoot(t); });
 }

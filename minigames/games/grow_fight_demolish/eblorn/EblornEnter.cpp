@@ -30,7 +30,6 @@ namespace Eblorn {
 constexpr int DragGuideLevel = 1, ExtendGuideLevel = 3;
 
 void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Physics::IgnoreLayerCollision(LayerByName(LayerManager::HeadAndBody), LayerByName(LayerManager::Limb));
     LoadTemplate(Format("dezororevo/eblorn/prefab/levelcomponents/level{}.prefab", level), [this](Ref<Template> t) {

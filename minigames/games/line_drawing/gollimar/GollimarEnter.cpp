@@ -14,7 +14,6 @@ namespace GollimarGame {
 using tq::GAME_STATE;
 
 void GollimarEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // else the level before could still end, and end this one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd([] { GameController::sceneAssets = nullptr, GameController::gameCamera = nullptr; });
     LoadTemplate("dezororevo/gollimar/prefabs/gameprefabs.prefab", [this](auto root) {

@@ -31,7 +31,6 @@ namespace Meridole {
 // ---- the entry -------------------------------------------------------------------------------------------------------------------
 
 void Entry::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // the level before must not play on while this one loads
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > levels_) return NoSuchLevel();
     Physics::IgnoreLayerCollision(Layer::Wall, Layer::Wall);  // strokes may cross

@@ -23,7 +23,6 @@ void PomstevaNewEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd([] { GameObjectPoolManager::Instance()->Destroy(); });
     LoadPart(PathOf("minigame"), [this](auto game) {
-        DestroyNow(gameObj);
         gameObj = Instantiate(game);
         LoadPart(PathOf(Format("le{}", levelId)), [this](auto level) {
             auto built = Instantiate(level, gameObj->transform);

@@ -34,7 +34,6 @@ void FerrocandEnter::Open(int level, tq::Loader load, tq::Messager report) {
     int wheels = LayerByName("L15");
     Physics::IgnoreLayerCollision(wheels, wheels);
     LoadPart(PathOf("game"), [this](auto root) {
-        DestroyNow(gameObj);  // a level before this one stays until now
         Game()->leveNum = levelId;
         CountDown::Forget();
         gameObj = Instantiate(root);

@@ -21,7 +21,6 @@ void GlenthorEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isDone = false;
     LoadPart(LevelPath("level"), [this](Ref<Template> root) {
-        DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         gameObj->SetActive(false);  // the runner would fall, as long as there is no road

@@ -24,7 +24,6 @@ namespace MiDrevanto {
 using TinyStaticData::TinyLang;
 
 void MiDrevantoEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // a level that still stands shares App with the new one
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd(App::Forget);
     LoadTemplate("dezororevo/midrevanto/prefab/midrevantoroot.prefab", [this](auto root) {

@@ -35,7 +35,6 @@ void PellivarEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void PellivarEnter::LoadLevel() {
     LoadPart(PathOf("minigame"), [this](auto root) {
         Game()->StarGame();
-        DestroyNow(gameObj);  // a level before this one stays until now
         gameObj = Instantiate(root);
         Game()->isduoguan = LevelData::LayoutOf(LevelData::Getdata().typenum);
         LoadPart(PathOf("bga"), [this](auto background) {

@@ -9,7 +9,6 @@ DESCRIBE(trelm::Enter, tq::GameEntry) {}
 namespace trelm {
 
 void Enter::Open(int level, tq::Loader load, tq::Messager report) {
-    TearDown();  // a copy has one hub at a time
     GameEntry::Open(level, std::move(load), std::move(report));
     plays_ = paused_ = reported_ = halted_ = false;
     const auto loads = tq::MiniGameBase::LoadMgr::Instance();

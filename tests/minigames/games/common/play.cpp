@@ -106,12 +106,13 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
     }
 }
 
-// The host closes the level inside its "Finish", and opens it again with assets that come late.
+// The host closes the level inside its "Finish", and opens it again with assets that come late. Then it opens it over itself.
 TEST_P(EveryGame, IsWonAgain) {
     const auto files = TouchFilesOf(game);
     const auto file = std::ranges::find_if(files, [&](auto& f) { return f.wins && f.level == levels[0]; });
     ASSERT_TRUE(file != files.end());
     Restart(file->finger.seed.value_or(1));
+    double wonAfter = 0;
     for (bool again : {false, true}) {
         LateAnswers late;
         HostManners manners;
@@ -122,9 +123,22 @@ TEST_P(EveryGame, IsWonAgain) {
         const bool byChance = again && file->finger.seed;  // the seed holds for a first opening only
         while (host.results.empty() && (byChance ? host.time() < 3 : !host.over())) late.GiveAll(), host.Frame();
         EXPECT_TRUE(byChance ? host.entry->State() != GAME_STATE::LOADING : host.won) << file->path << (again ? ", the second time" : "");
+        if (!again) wonAfter = host.resultTime;
         host.Close();
         Input::Reset();
         RunFor(1);
         Preferences::DeleteAll();
     }
+
+    Restart(file->finger.seed.value_or(1));
+    NativeHost before(game, file->level);
+    before.finger = file->finger;
+    while (before.time() < wonAfter - 0.3) before.Frame();
+    before.entry = nullptr;  // nobody closes it
+    LateAnswers late;
+    NativeHost host(game, file->level, {.loader = [&](std::string path, auto reply) { late.Load(path, reply); }});
+    host.RunFor(2);
+    EXPECT_THAT(host.results, IsEmpty()) << "the level before has told its own";
+    while (host.entry->State() == GAME_STATE::LOADING && host.time() < 5) late.GiveAll(), host.Frame();
+    EXPECT_EQ(host.entry->State(), GAME_STATE::PLAYING);
 }
