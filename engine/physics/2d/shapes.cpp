@@ -49,22 +49,28 @@ void Shapes2D::Edge(Vector2 a, Vector2 b, float radius) {
     made.push_back(std::move(e));
 }
 
-// Corners already in the body's space, counter-clockwise, at most as many as the solver takes.
-static void AddConvex(Shapes2D& to, const List<Vector2>& points) {
-    std::vector<b2Vec2> p;
-    for (auto v : points)
-        if (p.empty() || b2Distance(p.back(), ToBox2D(v)) > b2_linearSlop) p.push_back(ToBox2D(v));
-    while (p.size() > 1 && b2Distance(p.front(), p.back()) <= b2_linearSlop) p.pop_back();
-    if (p.size() < 3 || std::fabs(Area(points)) < 1e-5f) return;
+// Corners already in the body's space, counter-clockwise, at most as many as the solver takes. Its search for the outline would get
+// lost among those that all but touch or lie on one line.
+static void AddConvex(Shapes2D& to, List<Vector2> p) {
+    auto needless = [&](size_t i) {
+        Vector2 before = p[(i + p.size() - 1) % p.size()], after = p[(i + 1) % p.size()];
+        return (p[i] - before).length() <= b2_linearSlop || Turn(before, p[i], after) <= 1e-5f * (after - before).lengthSquared();
+    };
+    for (size_t i = 0; i < p.size();)
+        if (needless(i)) p.RemoveAt(int(i)), i = 0;
+        else ++i;
+    if (Area(p) < 1e-5f) return;
+    std::vector<b2Vec2> corners;
+    std::ranges::transform(p, std::back_inserter(corners), ToBox2D);
     auto s = std::make_unique<b2PolygonShape>();
-    s->Set(p.data(), int(p.size()));
+    s->Set(corners.data(), int(corners.size()));
     to.made.push_back(std::move(s));
 }
 void Shapes2D::Convex(List<Vector2> points) {
     for (auto& p : points)
         if (p = frame(p); !UsableShape(p)) return;
     if (Area(points) < 0) std::reverse(points.begin(), points.end());
-    AddConvex(*this, points);
+    AddConvex(*this, std::move(points));
 }
 
 static bool Same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }
@@ -112,7 +118,7 @@ static void AddOutline(Shapes2D& shapes, List<Vector2> p) {
         give(p[(ear + n - 1) % n], p[ear], p[(ear + 1) % n]);
         p.RemoveAt(int(ear));
     }
-    for (auto& piece : pieces) AddConvex(shapes, piece);
+    for (auto& piece : pieces) AddConvex(shapes, std::move(piece));
 }
 
 static bool Encloses(const List<Vector2>& outer, const List<Vector2>& inner) {

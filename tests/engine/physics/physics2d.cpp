@@ -1,6 +1,7 @@
 #include "engine/core/engine.h"
 #include "engine/physics/joint2d.h"
 #include <gmock/gmock.h>
+#include <random>
 
 using namespace engine;
 using testing::ElementsAre;
@@ -184,6 +185,24 @@ TEST_F(Physics2DTest, OutlinesMayBeHollow) {
     RunFor(1);
     EXPECT_GT(above->transform->position().y, 1.45f);
     EXPECT_LT(below->transform->position().y, 0.55f);
+}
+
+// Along a cut. Rounding puts them a little off the line.
+TEST_F(Physics2DTest, AnOutlineMayHaveCornersOnAStraightLine) {
+    std::mt19937 chance(1);
+    auto share = [&] { return float(chance() % 1000) / 1000; };
+    auto piece = CreateObject("Piece")->AddComponent<PolygonCollider2D>();
+    for (int i = 0; i < 500; ++i) {
+        const float turn = 6 * share();
+        List<Vector2> outline;
+        for (int corner = 0; corner < 3; ++corner) {
+            auto at = [&](int corner) { return Vector2(std::cos(turn + 2.1f * float(corner)), std::sin(turn + 2.1f * float(corner))); };
+            const float first = share(), second = Lerp(first, 1.f, share());
+            for (float along : {0.f, first, second}) outline.push_back(Vector2::Lerp(at(corner), at((corner + 1) % 3), along));
+        }
+        piece->points(outline);
+        EXPECT_TRUE(piece->OverlapPoint({0, 0}) && !piece->OverlapPoint({1.1f, 0}));
+    }
 }
 
 TEST_F(Physics2DTest, ThingsThatMoveToALayerFallThrough) {
