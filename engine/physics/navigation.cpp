@@ -32,8 +32,11 @@ static const Setting kept([] {
 static bool Walks(const Collider& c) { return c.GetComponentInParent<NavAgent>() || c.GetComponentInParent<CharacterController>(); }
 static bool Stands(const Collider& c) { return !c.attachedBody() && !Walks(c); }
 
+static int effort = 0;  // of all searches: a look at the ground costs about as much as four steps from cell to cell
+
 // The ground within reach above or under a point, when somebody can stand there: the highest up to a step above it, or else the next.
 static bool Ground(Vector3 at, float reach, float& height) {
+    effort += 4;
     const RaycastHit* ground = nullptr;
     auto hits = Physics::RaycastAll(at + Vector3::up * reach, Vector3::down, 2 * reach, Navigation::mask, Triggers::Ignore);
     for (auto& h : hits)
@@ -166,8 +169,9 @@ private:
     std::unordered_multimap<uint64_t, Step> ground_;  // what steps to there land on
     std::array<float, 4> settings_{};
 } cells;
-int lastTurn = 0;  // the frame of the last search that an agent has planned
-const AtStage end(Stage::Stopped, [] { cells.Clear(), lastTurn = 0; });
+std::deque<Ref<NavAgent>> waiting;  // for their turn to search
+int frame = -1, before = 0;         // of the last turn, and the effort before that frame
+const AtStage end(Stage::Stopped, [] { cells.Clear(), waiting.clear(), frame = -1; });
 
 // Whether one can go straight from a place to others.
 class Sight {
@@ -212,39 +216,69 @@ bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& neare
     return true;
 }
 
-bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
-    constexpr int mostCells = 40000;
-    points.clear();
-    Vector3 start, goal;
-    if (!NearestGround(from, 1, tallestPivot, start) || !NearestGround(to, 1, tallestPivot, goal)) return false;
-    if (Sight(start).Free(goal)) return points.Add(goal), true;
+// One search for a way, which can rest at any time.
+class Navigation::Search {
+public:
+    const Vector3 from, to;
+    List<Vector3> way;  // its corners, once it is found
+    Search(Vector3 from, Vector3 to) : from(from), to(to) {}
 
-    // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
-    cells.Refresh();
-    constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
-    WaySearch search(cells.Under(start), ties), back(cells.Under(goal), ties);
-    bool linked = false;
-    for (int cell, looked = 0; (cell = search.Next()) >= 0 && looked < mostCells; ++looked) {
-        if (cells.IsBeside(cell, goal)) {
-            List<Vector3> all;
-            for (int passed : search.WayTo(cell)) all.Add(cells[passed]);
-            all[0] = start, all.Add(goal);
-            // Only the corners: from each place straight to the last one that can be reached so.
-            for (int i = 0; i < all.count() - 1;) {
-                int next = all.count() - 1;
-                for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
-                points.Add(all[i = next]);
-            }
-            return true;
+    // Goes on for about so much effort. True: it is over.
+    bool Go(int most) {
+        const int begun = effort;
+        cells.Refresh();
+        if (clearings_ != cells.clearings && !Begin()) return true;
+        while (effort - begun < most) {
+            const int cell = looked_++ < mostCells ? search_->Next() : -1;
+            if (cell < 0) return true;
+            if (cells.IsBeside(cell, goal_)) return TakeCorners(cell), true;
+            Offer(*search_, cell, goal_);
+            if (linked_) continue;
+            const int other = back_->Next();
+            if (other < 0) return true;
+            linked_ = cells.IsBeside(other, start_);
+            Offer(*back_, other, start_);
         }
-        cells.OfferNeighbours(search, cell, goal);
-        if (linked) continue;
-        int other = back.Next();
-        if (other < 0) return false;
-        linked = cells.IsBeside(other, start);
-        cells.OfferNeighbours(back, other, start);
+        return false;
     }
-    return false;
+
+private:
+    static constexpr int mostCells = 40000;
+
+    bool Begin() {  // false: that was all
+        clearings_ = cells.clearings;
+        if (!NearestGround(from, 1, tallestPivot, start_) || !NearestGround(to, 1, tallestPivot, goal_)) return false;
+        if (Sight(start_).Free(goal_)) return way.Add(goal_), false;
+        // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
+        constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
+        search_.emplace(cells.Under(start_), ties), back_.emplace(cells.Under(goal_), ties);
+        linked_ = false, looked_ = 0;
+        return true;
+    }
+    static void Offer(WaySearch& search, int cell, Vector3 goal) { ++effort, cells.OfferNeighbours(search, cell, goal); }
+    // From each place straight to the last one that can be reached so.
+    void TakeCorners(int last) {
+        List<Vector3> all;
+        for (int passed : search_->WayTo(last)) all.Add(cells[passed]);
+        all[0] = start_, all.Add(goal_);
+        for (int i = 0; i < all.count() - 1;) {
+            int next = all.count() - 1;
+            for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
+            way.Add(all[i = next]);
+        }
+    }
+
+    Vector3 start_, goal_;
+    std::optional<WaySearch> search_, back_;
+    bool linked_ = false;
+    int looked_ = 0, clearings_ = -1;
+};
+
+bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
+    Search search(from, to);
+    search.Go(INT_MAX);
+    points = search.way;
+    return !points.empty();
 }
 
 void NavMeshBuilder::Update() {
@@ -277,7 +311,7 @@ void NavMeshBuilder::Update() {
 // ---- the agent -----------------------------------------------------------------------------------------------------------------
 
 void NavAgent::SetDestination(Vector3 point) {
-    if (wanted_ == point && !way_.empty()) return;
+    if (wanted_ == point && (search_ || !way_.empty())) return;
     destination_ = wanted_ = point;
     searching_ = true;
 }
@@ -290,22 +324,40 @@ bool NavAgent::HasPathTo(Vector3 point) const {
     return Navigation::FindPath(transform->position() - Vector3::up * baseOffset, point, way);
 }
 
-void NavAgent::Search() {
-    searching_ = false, turn_ = 0;
-    nextSearch_ = Time::gameTime() + 0.2f;
-    Vector3 from = transform->position() - Vector3::up * baseOffset;
-    auto near = [](Vector3 a, Vector3 b) { return Vector3::Distance(a, b) < Navigation::cellSize; };
+bool NavAgent::Search(int most) {
     Physics::SyncTransforms();
-    if (inVain_ == cells.changes && near(vainFrom_, from) && near(vainTo_, wanted_)) return;  // it would be again
-    inVain_ = -1;
-    if (!Navigation::FindPath(from, wanted_, way_)) inVain_ = cells.changes, vainFrom_ = from, vainTo_ = wanted_;
+    const Vector3 here = transform->position() - Vector3::up * baseOffset;
+    auto near = [](Vector3 a, Vector3 b) { return Vector3::Distance(a, b) < Navigation::cellSize; };
+    if (!search_) {
+        if (!std::exchange(searching_, false)) return true;
+        nextSearch_ = Time::gameTime() + 0.2f;
+        if (inVain_ == cells.changes && near(vainFrom_, here) && near(vainTo_, wanted_)) return true;  // it would be again
+        search_ = std::make_shared<Navigation::Search>(here, wanted_);
+    }
+    if (!search_->Go(most)) return false;
+    const auto search = std::exchange(search_, nullptr);
+    way_ = search->way;
+    inVain_ = way_.empty() ? cells.changes : -1, vainFrom_ = search->from, vainTo_ = search->to;
+    if (way_.empty()) return true;
+    if (!near(here, search->from) && !Sight(here).Free(way_[0])) way_.Insert(0, search->from);  // it has gone on meanwhile
     for (auto& corner : way_) corner.y += baseOffset;
-    if (!way_.empty()) destination_ = way_.Last();
+    destination_ = way_.Last();
+    return true;
+}
+// Many are sent anew every frame, and the way round a wall takes a while: they search one after the other, in each frame for a moment.
+void NavAgent::SearchInTurn() {
+    constexpr int MostInFrame = 15'000;
+    if (std::exchange(frame, Time::frameCount()) != Time::frameCount()) before = effort;
+    for (int left; !waiting.empty() && (left = MostInFrame - (effort - before)) > 0; waiting.pop_front()) {
+        const auto agent = waiting.front();
+        if (!agent) continue;
+        if (agent->activeAndEnabled() && !agent->Search(left)) return;
+        agent->waits_ = false;
+    }
 }
 void NavAgent::Update() {
-    // Many are sent anew every frame. They search in turn, one a frame, since the way round a wall takes a while.
-    if (searching_ && !turn_ && Time::gameTime() >= nextSearch_) turn_ = lastTurn = std::max(lastTurn + 1, Time::frameCount());
-    if (searching_ && turn_ && turn_ <= Time::frameCount()) Search();
+    if (searching_ && !waits_ && Time::gameTime() >= nextSearch_) waits_ = true, waiting.emplace_back(this);
+    SearchInTurn();
     if (!stopped_) WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
 }
 

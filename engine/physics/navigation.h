@@ -13,6 +13,7 @@ struct Navigation {
     static bool SamplePosition(Vector3 point, float maxDistance, Vector3& nearest);
     static bool FindPath(Vector3 from, Vector3 to, List<Vector3>& points);  // the corners of the way; false: none leads there
     static void Forget(const Collider& c, const Bounds& where);             // it has come, changed or gone there
+    class Search;
 };
 
 // Looks at the ground round an object ahead of the searches, a little in each frame, so that none has to look at much.
@@ -45,15 +46,16 @@ public:
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 
-    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false, turn_ = 0; }
+    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false, search_ = nullptr; }
     void Update() override;
 
 private:
     Vector3 destination_, wanted_;
     List<Vector3> way_;
-    void Search();
-    bool stopped_ = false, searching_ = false;
-    int turn_ = 0;  // the frame in which it may search
+    bool Search(int most);  // so much effort at a time; true: the search is over
+    static void SearchInTurn();
+    std::shared_ptr<Navigation::Search> search_;
+    bool stopped_ = false, searching_ = false, waits_ = false;  // is to search; for its turn
     float nextSearch_ = 0;
     int inVain_ = -1;  // how many changes of the ground there had been when no way was found
     Vector3 vainFrom_, vainTo_;
