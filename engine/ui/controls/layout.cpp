@@ -59,7 +59,7 @@ void RebuildLayoutNow(Ref<RectTransform> rect) {
     if (!rect) return;
     Transform* outer = std::exchange(arranging, rect.get());
     resized = true;
-    for (int i = 0; i < 2 && std::exchange(resized, false); ++i)  // a size given from above may change what is wished below
+    for (int i = 0; i < 10 && std::exchange(resized, false); ++i)  // a size given from above may change what is wished below
         Guarded("a layout", [&] { Rebuild(rect); });
     arranging = outer;
 }

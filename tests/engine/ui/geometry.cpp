@@ -174,4 +174,20 @@ TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {
     EXPECT_NEAR(As<RectTransform>(column->transform)->rect().height, 3 * line, 0.01);
 }
 
+// Each learns its width from the one around it, and the text its height from that.
+TEST_F(UiTest, GroupsWithinGroupsSettleAtOnce) {
+    Ref<Transform> parent = Make("Panel", {}, {300, 900})->transform;
+    for (int i = 0; i < 5; ++i) {
+        auto column = Make<VerticalLayoutGroup>("Column", {}, {i ? 10.f : 300.f, 10}, parent);
+        column->controlWidth(true), column->controlHeight(true), column->expandWidth(true);
+        parent = column->transform;
+    }
+    auto text = Make<Text>("Text", {}, {10, 10}, parent);
+    text->text("some words in one line");
+    Frame();
+    EXPECT_EQ(text->rectTransform()->rect().width, 300);
+    EXPECT_NEAR(text->rectTransform()->rect().height, text->PreferredSize().y, 0.01);
+    EXPECT_LT(text->rectTransform()->rect().height, 40);
+}
+
 }
