@@ -254,7 +254,7 @@ void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float w
         else if (member == "rotation") t->localRotation(Quaternion::Slerp(t->localRotation(), Quaternion::Euler(with({})), weight));
         else if (member == "scale") t->localScale(mix(t->localScale()));
         else if (member == "active") t->object->SetActive(parts[0].Evaluate(seconds) > 0.5f);
-        else PoseMember(*t->object, member, parts, seconds);
+        else Guarded(t->name(), [&] { PoseMember(*t->object, member, parts, seconds); });
     }
 }
 

@@ -128,6 +128,14 @@ struct OpenFiles final : AssetSource {
         if (same.empty()) files.erase(path);
         return changed ? &entry : nullptr;
     }
+    // Another file with the same bytes under the same path: what was made of the one serves both.
+    const BundleFile::Entry* Twin(const std::string& path, const BundleFile::Entry& entry) {
+        std::lock_guard hold(lock);
+        const auto& same = files[path];
+        const auto own = std::ranges::find(same, &entry, &File::entry);
+        const auto twin = std::ranges::find_if(same, [&](auto& f) { return f.entry != &entry && f.bytes() == own->bytes(); });
+        return twin == same.end() ? nullptr : twin->entry;
+    }
     std::optional<std::string> Read(const std::string& path) override {
         std::unique_lock hold(lock);
         auto same = files.find(path);
@@ -298,6 +306,7 @@ void Bundle::Unload(bool destroyAssets) {
         const std::string path = PathInSource(entry);
         auto assets = hiddenAssets.extract(&entry);
         auto made = assets ? std::move(assets.mapped()) : List<Ref<Object>>();
+        if (auto* twin = assets ? OpenFiles::the().Twin(path, entry) : nullptr) hiddenAssets[twin].AddRange(std::exchange(made, {}));
         if (OpenFiles::the().Remove(path, entry)) made.AddRange(ForgetAsset(path));
         for (const auto& asset : made)
             if (destroyAssets) DestroyNow(asset);

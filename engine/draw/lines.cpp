@@ -67,9 +67,9 @@ void TrailRenderer::Advance(float seconds) {
     bool had = !points_.empty();
     for (auto& p : points_) p.age += seconds;
     std::erase_if(points_, [&](auto& p) { return p.age >= time; });
+    if (autodestruct && had && points_.empty()) return Destroy(object);  // before it emits the next
     Vector3 here = transform->position();
     if (emitting && (points_.empty() || Vector3::Distance(points_.Last().place, here) >= minVertexDistance)) points_.push_back({here, 0});
-    if (autodestruct && had && points_.empty()) Destroy(object);
 }
 
 Bounds TrailRenderer::bounds() const {

@@ -11,7 +11,8 @@ void Collider::OnDisable() { PhysicsWorld::the().Remove(*this); }
 
 void Collider::isTrigger(bool v) { PhysicsWorld::Switch(*this, isTrigger_, v); }
 void Collider::material(PhysicsMaterial v) {
-    if (Usable("a material", v.friction, v.bounciness)) material_ = v;  // contacts ask for it anew in every step
+    if (!Usable("a material", v.friction, v.bounciness) || std::exchange(material_, v) == v) return;
+    if (solver_->on) PhysicsWorld::the().WakeAround(*this);  // contacts ask for it anew in every step
 }
 void Collider::Reshape() { PhysicsWorld::Touch(*this); }
 

@@ -318,7 +318,11 @@ TEST_F(AnimatorTest, NeitherADeadNorAFailingPlayerStopsTheOthers) {
 
     hero = CreateObject("fragile");
     hero->AddComponent<Fragile>();
-    Play(R"({"states": {"idle": {"clip": {"curves": {"size": [[0, 1]]}}}}})");
+    Play(R"({"states": {"idle": {"clip": {"curves": {"size": [[0, 1]]}}}, "next": {}}})");
+    animator->CrossFadeSeconds("next", 0.2f);
+    Frames(3);
+    EXPECT_EQ(now(), "next");
+    animator->Play("idle");
     hero = CreateObject("behind");
     Play(R"({"states": {"idle": {"clip": {"curves": {"position": {"x": [[0, 3]]}}}}}})");
     std::string logged;
@@ -326,7 +330,7 @@ TEST_F(AnimatorTest, NeitherADeadNorAFailingPlayerStopsTheOthers) {
     RunFor(11);
     RemoveLogListener(listener);
     EXPECT_EQ(hero->transform->position().x, 3);
-    EXPECT_THAT(logged, testing::HasSubstr("Animator of \"fragile\""));
+    EXPECT_THAT(logged, testing::StartsWith("fragile: "));
 }
 
 TEST_F(AnimatorTest, AHandReachesAsFarAsItsWeightSays) {

@@ -49,6 +49,14 @@ TEST_F(Assets, OfAPathAreThoseOfTheNewestBundle) {
     EXPECT_EQ(text(older->Load("ui/a.txt")), "old");
     older->Unload(true);
     EXPECT_TRUE(fresh && !replaced);
+
+    const auto first = open("same"), second = open("same");
+    const auto shared = first->Load("ui/a.txt");
+    open("other");
+    second->Unload(true);
+    EXPECT_TRUE(shared);
+    first->Unload(true);
+    EXPECT_FALSE(shared);
 }
 
 TEST_F(Assets, AreThereUntilTheAppHasQuit) {

@@ -162,9 +162,11 @@ TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
     trail->time = 0.5f;
     for (int i = 0; i < 30; ++i) trail->transform->position({float(i), 0, 0}), Frame();
     EXPECT_GT(trail->positionCount(), 10);
-    trail->emitting = false;
-    RunFor(0.55);
-    EXPECT_EQ(trail->positionCount(), 0);
+    trail->autodestruct = true;
+    RunFor(0.4);
+    EXPECT_GT(trail->positionCount(), 0);
+    RunFor(0.2);
+    EXPECT_FALSE(trail);
 
     auto line = CreateObject("Line")->AddComponent<LineRenderer>();
     line->positionCount(1), line->SetPosition(0, {1, 2, 3}), line->positionCount(3);

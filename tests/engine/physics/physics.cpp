@@ -512,6 +512,17 @@ TEST_F(PhysicsTest, OnlyWhatStandsStillSleeps) {
     shelf->transform->position({50, 0, 0});
     RunFor(0.5);
     EXPECT_LT(ball->transform->position().y, 0);
+
+    auto slope = Box("Slope", {0, 20, 0}, {10, 1, 10}), crate = Box("Crate", {0, 1, 0}, {1, 1, 1}, slope->transform);
+    slope->transform->eulerAngles({0, 0, -20});
+    slope->GetComponent<Collider>()->material({1, 0});
+    crate->AddComponent<RigidBody>();
+    RunFor(3);
+    const Vector3 there = crate->transform->position();
+    EXPECT_TRUE(Body(crate)->IsSleeping());
+    slope->GetComponent<Collider>()->material({0, 0}), crate->GetComponent<Collider>()->material({0, 0});
+    RunFor(0.5);
+    EXPECT_GT(crate->transform->position().x, there.x + 0.1f);
 }
 
 // Far out, where rounding is coarse, and beside a trigger whose handler changes the body.
