@@ -27,10 +27,16 @@ inline void FrameOf(double seconds) {
     Time::Drive(usual, frames);
 }
 
+// One that couldn't be fetched is tried again after some seconds of this same clock.
+inline bool BundlesAreDue() {
+    using Bundles = Dravo::Base::AssetBundleManager;
+    return std::ranges::any_of(Bundles::m_BundleToLoading, [](auto& entry) { return !Bundles::ExpireTimeDic.contains(entry->name()); });
+}
+
 // A driven clock stands until the bundles are there: so a touch finds the same on any machine.
 inline void WaitForBundles() {
     if (Time::driven() <= 0) return;
-    for (int i = 0; i < 5000 && !quitting() && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) {
+    for (int i = 0; i < 5000 && !quitting() && BundlesAreDue(); ++i) {
         do std::this_thread::sleep_for(std::chrono::microseconds(200));
         while (BundlesAreRead());
         FrameOf(std::numeric_limits<double>::min());  // adds up to nothing

@@ -154,6 +154,7 @@ public:
     static std::map<std::string, std::shared_ptr<BundleRequest>> abBundleDic;             // a bundle is only ever created once at a time
     static std::list<Entry> m_BundleToLoading;
     static std::map<std::string, std::string> m_DownloadingErrors;  // by the path of the file
+    static std::map<std::string, double> ExpireTimeDic;             // when a failed fetch is tried again
 
     // True when the bundle and all that it needs are there.
     static bool LoadAssetBundle(const std::string& assetBundleName, bool isLoadingAssetBundleManifest);
@@ -293,7 +294,6 @@ private:
     static std::list<CallBackConfig> m_ListToCallback;
     static std::map<std::string, Value> inMemAssetDic;
     static List<std::string> secondUnloadSet;
-    static std::map<std::string, double> ExpireTimeDic;  // when a failed fetch is tried again
     static std::map<std::string, double> lastRetryDic;
     static std::map<std::string, int> cacheRetryTimesDic;
     static std::map<std::string, int> m_AssetBundleName2Size;
