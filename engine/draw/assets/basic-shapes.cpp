@@ -125,6 +125,8 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
             float s = std::sin(v * 2 * Pi), c = std::cos(v * 2 * Pi);
             return std::array{0.4f + c * 0.1f, s * 0.1f, c, s};
         });
+        for (auto& p : b.points)  // the sine of a whole turn isn't quite 0, and who cuts the ring must find it closed
+            for (int i = 0; i < 3; ++i) p[i] = std::round(p[i] * 1e5f) / 1e5f;
     } else if (name == "gem") {
         constexpr std::array<float, 4> outline[] = {{0, -0.5f}, {0.5f, 0.2f}, {0.3f, 0.5f}, {0, 0.5f}};
         b.Lathe(8, 3, [&](float v) { return outline[std::lround(v * 3)]; });

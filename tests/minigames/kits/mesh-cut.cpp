@@ -100,6 +100,9 @@ TEST_F(MeshCutTest, AUFallsIntoThree) {
     EXPECT_EQ(cut.up.Connected().count(), 2);
     EXPECT_EQ(cut.down.Connected().count(), 1);
     for (auto& arm : cut.up.Connected()) EXPECT_NEAR(Volume(arm), 0.7f, 0.001f);
+
+    auto ring = Cut(Mesh::Shape("torus"), {0, 0, 0.1f}, Vector3::forward);
+    EXPECT_EQ(ring.up.Connected().count() + ring.down.Connected().count(), 2);
 }
 
 TEST_F(MeshCutTest, MissesTouchesAndOpenMeshes) {
