@@ -101,6 +101,7 @@ void PlayerManager::AddOneSoliderFromRandom(Ref<SoliderEntity> soliderEntity) {
 void PlayerManager::AddOneSoliderFromWater(Ref<SoliderEntity> soliderEntity, Ref<TileEntity> fromTile) {
     auto t = soliderEntity->transform;
     t->SetParent(transform);
+    t->localScale(Vector3::one);  // a tile that joins is larger for a moment
     if (fromTile->IsFullTakeup() || fromTile->HasMagnet()) {
         fromTile = GetTileWithFreePos();
         const Vector3 middle = fromTile->transform->localPosition();

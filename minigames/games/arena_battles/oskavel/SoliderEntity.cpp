@@ -75,6 +75,7 @@ void SoliderEntity::OnTriggerEnter(Ref<Collider> other) {
     ++raft->mAddToolNum;
     if (raft->mECampType == ECampType::Self) SoundManager::Instance->PlayCollectSolider();
     WorldManager::Instance->RemoveEmptySolider(this);
+    if (auto left = GetComponentInParent<TileWithSolider>()) left->Abandon();  // the raft has no room for it
     raft->AddOneSoliderFromWater(this, tile);
 }
 

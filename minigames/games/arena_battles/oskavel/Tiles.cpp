@@ -157,6 +157,14 @@ void TileWithSolider::ResetSelf() {
     solider->SoliderColor(StaticDataUtils::GetFreeColor());
 }
 
+void TileWithSolider::Abandon() {
+    auto world = WorldManager::Instance;
+    auto tile = GetComponent<TileEntity>();
+    world->mEmptyTileWithSoliderList.Remove(tile);
+    world->mEmptyTileList.Add(tile);
+    DestroyNow(Ref(this));
+}
+
 // ---- the tiles of a raft ---------------------------------------------------------------------------------------------------------
 
 static constexpr float JoiningScale = 1.1f, JoiningSeconds = 0.1f;

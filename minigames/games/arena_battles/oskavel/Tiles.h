@@ -69,6 +69,7 @@ public:
 class TileWithSolider : public Component {
 public:
     void ResetSelf();
+    void Abandon();  // it floats on as a plain tile
 };
 
 // The tiles of a raft, by their cells.

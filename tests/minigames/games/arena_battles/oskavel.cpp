@@ -104,6 +104,20 @@ TEST_F(OskavelTest, AMagnetDrawsSwimmersAboard) {
     EXPECT_FALSE(World()->mEmptySoliderStrongList.Contains(swimmer));
 }
 
+TEST_F(OskavelTest, ACastawayLeavesATileThatHasNoPlaceOnTheRaft) {
+    tq::NativeHost host("Oskavel", 1);
+    host.Frame();
+    auto raft = Own()->TileMgr();
+    raft->AddSomeTiles(StaticDataUtils::GetMaxTileNum());
+    const int crew = Own()->mSoliderList.count(), castaways = World()->mEmptyTileWithSoliderList.count();
+    auto tile = World()->mEmptyTileWithSoliderList[0];
+    tile->transform->position(Own()->transform->TransformPoint({float(raft->mMaxGridX) * 2 + 1.2f, 0, 0}));
+    host.RunFor(0.1);
+    EXPECT_EQ(Own()->mSoliderList.count(), crew + 1);
+    EXPECT_TRUE(World()->mEmptyTileList.Contains(tile));
+    EXPECT_EQ(World()->mEmptyTileWithSoliderList.count(), castaways - 1);
+}
+
 TEST_F(OskavelTest, AResetBuildsTheLevelAnewAlsoInAFight) {
     tq::NativeHost host("Oskavel", 5);  // the second row again
     host.Frame();
