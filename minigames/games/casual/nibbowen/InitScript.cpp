@@ -39,8 +39,8 @@ void InitScript::Awake() {
 
 void InitScript::UseVolumes() {
     auto entry = NibbowenEnter::Instance();
-    entry->MusicObject->GetComponent<AudioSource>()->volume = Preferences::GetFloat("Music");
-    entry->SoundObject->GetComponent<AudioSource>()->volume = float(Preferences::GetInt("Sound"));
+    if (entry->MusicObject) entry->MusicObject->GetComponent<AudioSource>()->volume = Preferences::GetFloat("Music");
+    if (entry->SoundObject) entry->SoundObject->GetComponent<AudioSource>()->volume = float(Preferences::GetInt("Sound"));
 }
 
 void InitScript::AddLife(int n) {

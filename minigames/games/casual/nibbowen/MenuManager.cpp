@@ -67,7 +67,9 @@ void AnimationManager::CloseMenu() {
     Tweens::ScaleTo(transform->child(0), 0, 0.2f).SetEase(Ease::InBack).SetUnscaled().OnComplete([o = object] { o->SetActive(false); });
 }
 
-void AnimationManager::Pause() { NibbowenEnter::Instance()->Pause(); }
+void AnimationManager::Pause() {
+    if (GameEvent::GameStatus() != GameState::OutOfMoves) NibbowenEnter::Instance()->Pause();  // that ends by itself
+}
 void AnimationManager::PlaySoundButton() { Play(&SoundBase::click); }
 
 void AnimationManager::SoundOff(Ref<SceneObject> button) {

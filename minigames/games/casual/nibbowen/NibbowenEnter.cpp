@@ -2,6 +2,7 @@
 #include "engine/data/preferences.h"
 #include "engine/physics/physics2d.h"
 #include "minigames/games/casual/nibbowen/GameEvent.h"
+#include "minigames/games/casual/nibbowen/InitScript.h"
 #include "minigames/games/casual/nibbowen/LevelData.h"
 #include "minigames/games/casual/nibbowen/MenuManager.h"
 #include "minigames/host/Games.h"
@@ -64,6 +65,7 @@ void NibbowenEnter::FirstLoad() {
         LoadTemplate(PrefabPath(one.file), [this, one](auto t) {
             this->*one.object = Instantiate(t);
             (this->*one.object)->name(one.name);
+            InitScript::UseVolumes();  // before anything is heard
             Arrived();
         });
 }

@@ -29,13 +29,16 @@ constexpr float HighestAim = 6;
 constexpr int GrowthCells = 7;
 constexpr float LeafSeconds = 0.3f;
 
+void mainscript::Awake() {
+    Instance = Ref(this);
+    InitScript::UseVolumes();
+    GetComponent<AudioSource>()->mute = Preferences::GetInt("noSound") == 1 || Preferences::GetInt("Sound") == 0;
+}
 void mainscript::Start() {
     score = 0;
     StopControl = Square::waitForAnim = false;
     Preferences::SetInt("Won", 0);
     Preferences::Flush();
-    InitScript::UseVolumes();
-    GetComponent<AudioSource>()->mute = Preferences::GetInt("noSound") == 1 || Preferences::GetInt("Sound") == 0;
     auto entry = NibbowenEnter::Instance();
     entry->LoadRes("dezororevo/nibbowen/prefabs/bubbleexplosion.prefab",
                    [self = Ref(this)](auto effect) { self->bubbleexplosion = As<Template>(effect); });
@@ -55,11 +58,17 @@ void mainscript::Update() {
 
     aim_boost_effect->SetActive(BoostVariables::AimBoost && lauchingBall && lauchingBall->newBall);
     const bool free = !StopControl && !block && (status == Playing || status == WaitForTarget2);
-    if (Input::ButtonDown()) pressed_ = !IsPointerOverUI();
-    const Vector2 at = Camera::main()->ScreenToWorldPoint(Input::pointerPosition());
-    const bool aims = free && pressed_ && lauchingBall && lauchingBall->newBall && at.y > lowerLineAngle && at.y < HighestAim;
-    line->Show(aims && Input::ButtonHeld(), at);
-    if (aims && Input::ButtonUp() && !IsPointerOverUI()) Fire(at);
+    const auto& fingers = Input::touches();
+    for (auto& finger : fingers)
+        if (finger.phase == TouchPhase::Began && !IsPointerOverUI(finger.fingerId)) aiming_ = finger.fingerId;
+    const auto finger = std::ranges::find(fingers, aiming_, &Touch::fingerId);
+    if (finger == fingers.end()) return line->Show(false, {});
+    const Vector2 at = Camera::main()->ScreenToWorldPoint(finger->position);
+    const bool aims = free && lauchingBall && lauchingBall->newBall && at.y > lowerLineAngle && at.y < HighestAim;
+    const bool lifted = finger->phase == TouchPhase::Ended, held = !lifted && finger->phase != TouchPhase::Canceled;
+    if (!held) aiming_ = -1;
+    line->Show(aims && held, at);
+    if (aims && lifted && !IsPointerOverUI(finger->fingerId)) Fire(at);
 }
 
 // ---- the launcher ----------------------------------------------------------------------------------------------------------------------

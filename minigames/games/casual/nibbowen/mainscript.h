@@ -35,7 +35,7 @@ public:
     int countOfPreparedToDestroy = 0;  // size of the last group
     List<Ref<Ball>> destroyingBalls;   // those that fall or fly away
 
-    void Awake() override { Instance = Ref(this); }
+    void Awake() override;
     void Start() override;
     void Update() override;
 
@@ -79,7 +79,7 @@ private:
     List<Ref<Ball>> shots_;
     List<RoutineHandle> works_;
     int combo_ = 0;
-    bool pressed_ = false;
+    int aiming_ = -1;  // the finger that came down last beside the buttons
 };
 
 }

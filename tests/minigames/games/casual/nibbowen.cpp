@@ -137,6 +137,14 @@ TEST_F(NibbowenTest, EachShotArrivesAlsoByWayOfAWall) {
     }
 }
 
+TEST_F(NibbowenTest, AThumbMayRestOnTheGlass) {
+    tq::NativeHost host("Nibbowen", 1);
+    Start(host);
+    host.Touches(Format("{} 0.03 0.03 down\n+0.2 second tap 0.5 0.5", host.time()));
+    host.RunFor(0.5);
+    EXPECT_TRUE(mainscript::Instance->block);
+}
+
 TEST_F(NibbowenTest, BoostsAndTheSwap) {
     tq::NativeHost host("Nibbowen", 1);
     Start(host);
