@@ -43,6 +43,7 @@ void PressProxy::OnTryPointDwon() {
 }
 void PressProxy::Press() {
     Pressing = true;
+    targetAngle = 0;  // not the last stroke's, until this one has a way
     shell.SendMsg(SendType::ChangePlayerState, PlayerState::Move);
     if (LevelMgr::Instance()->LogLevel() == 1) CallLater("HideGuide", 2);
 }

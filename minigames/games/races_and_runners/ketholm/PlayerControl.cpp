@@ -79,7 +79,7 @@ void PlayerControl::PlayChangeHideAni(Callback<void(EControlType, EPlayerType)> 
 // ---- a step ----------------------------------------------------------------------------------------------------------------------
 
 void PlayerControl::FixedUpdate() {
-    if (!mIsRunning) return;
+    if (!mIsRunning) return mRigidbody->velocity({});  // the push of the step in which it was stopped still comes
     auto road = WorldManager::Instance->RoadMgr()->GetRoadItemByCollider(mCollider);
     if (!road) return;
     const bool arrives = road->mRoadType == ERoadType::End && !mIsComplete;  // the pool's forms may remember the end of another race
