@@ -64,11 +64,26 @@ struct Workers {
     std::mutex mutex;
     std::condition_variable wake;
     std::deque<std::function<void()>> queue;
-    size_t idle = 0;
+    size_t idle = 0, helpers = 0;
 
+    // Each gets a thread at once, as it may wait for anything.
     void Add(std::function<void()> item) {
         std::lock_guard lock(mutex);
-        queue.push_back(std::move(item));
+        queue.push_front(std::move(item));
+        Wake();
+    }
+    // A loop only needs processors: beyond their number its helpers wait for each other.
+    void Help(std::function<void()> loop) {
+        static const size_t processors = std::max(1u, std::thread::hardware_concurrency());
+        std::lock_guard lock(mutex);
+        queue.push_back([this, loop = std::move(loop)]() mutable {
+            std::exchange(loop, nullptr)();
+            std::lock_guard lock(mutex);
+            --helpers;
+        });
+        if (++helpers <= processors) Wake();
+    }
+    void Wake() {
         if (queue.size() <= idle) wake.notify_one();
         else std::thread([this] { Work(); }).detach();
     }
@@ -140,20 +155,19 @@ Jobs::Handle Jobs::ParallelFor(int count, int batch, std::function<void(int, int
     const Handle loop{std::make_shared<Handle::State>(count, batch, std::move(piece), std::move(earlier))};
     const int pieces = count > 0 ? (count - 1) / batch + 1 : 0;
     if (workerCount <= 0) workerCount = int(std::max(1u, std::thread::hardware_concurrency()));
-    for (int i = std::min(pieces, workerCount); i > 0; --i) workers.Add([state = loop.state] { state->Work(); });
+    for (int i = std::min(pieces, workerCount); i > 0; --i) workers.Help([state = loop.state] { state->Work(); });
     return loop;
 }
 
 Jobs::Handle Jobs::Combine(std::vector<Handle> all) { return {std::make_shared<Handle::State>(0, 1, nullptr, std::move(all))}; }
 
 Jobs::Handle Jobs::Run(std::function<void()> work, std::function<void()> then) {
-    return ParallelFor(
-        1, 1,
-        [work = std::move(work), then = std::move(then)](int, int) mutable {
-            Guarded("a job", std::exchange(work, nullptr));
-            if (then) Arrive(arrivals.finished, std::exchange(then, nullptr));
-        },
-        1);
+    const Handle job{std::make_shared<Handle::State>(1, 1, [work = std::move(work), then = std::move(then)](int, int) mutable {
+        Guarded("a job", std::exchange(work, nullptr));
+        if (then) Arrive(arrivals.finished, std::exchange(then, nullptr));
+    })};
+    workers.Add([state = job.state] { state->Work(); });
+    return job;
 }
 
 }
