@@ -128,6 +128,19 @@ TEST_F(ZelvorinTest, TasksAndSignInFollowTheCalendar) {
     for (auto& task : TaskMgr::Instance().GetTaskDic()) EXPECT_EQ(task.progress, 0);
 }
 
+TEST_F(ZelvorinTest, AClockSetBackHoldsUpOneDay) {
+    for (double later : {0., -1e8, 86400.}) {
+        if (later != 0) RestartAfter(later);
+        tq::NativeHost host("Zelvorin", 1);
+        host.RunFor(1);
+        auto& tasks = TaskMgr::Instance();
+        const auto task = tasks.GetTaskDic()[0];
+        EXPECT_EQ(tasks.JudgeSignInCondition(), later >= 0) << later;
+        EXPECT_EQ(task.progress, later < 0) << later;
+        if (later == 0) tasks.GetSignInAward(), tasks.UpdateTask(task.id, 1);
+    }
+}
+
 TEST_F(ZelvorinTest, NumbersAreShortened) {
     const std::pair<int, const char*> cases[] = {{999, "999"},       {1000, "1.00k"},   {12345, "12.3k"},
                                                  {1500000, "1.50m"}, {-2500, "-2.50k"}, {999960, "1,000.0k"}};

@@ -6,11 +6,17 @@ DESCRIBE(ZelvorinEnter::CurrencyType) { VALUES(Key, Gold) }
 
 namespace ZelvorinEnter {
 
-Date StoredTime(std::string_view key, const Date& otherwise) { return Date::Parse(Preferences::GetText(key)).value_or(otherwise); }
+// A moment still to come was stored before the clock was set back. It becomes now: what counts from it would stop until then.
+Date StoredTime(std::string_view key, const Date& otherwise) {
+    const auto time = Date::Parse(Preferences::GetText(key));
+    if (!time || *time <= Date::Now()) return time.value_or(otherwise);
+    LogOrdinaryError("时间差值为负.........");
+    StoreTime(key, Date::Now());
+    return StoredTime(key, otherwise);
+}
 
 Date StoredTimeOrNow(std::string_view key) {
-    if (auto time = Date::Parse(Preferences::GetText(key))) return *time;
-    StoreTime(key, Date::Now());
+    if (!Date::Parse(Preferences::GetText(key))) StoreTime(key, Date::Now());
     return StoredTime(key);
 }
 

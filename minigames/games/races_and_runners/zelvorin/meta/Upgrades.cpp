@@ -149,7 +149,6 @@ void FreeGoldShow::Update() {
 
 void FreeGoldShow::RefreshEarningState() {
     const double span = SecondsSince(GameNodeMgr::Instance().OffLineTime());
-    if (span < 0) LogOrdinaryError("时间差值为负.........");  // the clock was set back
     isFull = span > DayTotalTime;
     _dayCurTime = std::clamp(span, 0., double(DayTotalTime));
     _curGoldNum = _dayCurTime / 3600 * PlayerDataMgr::Instance().GetMultiplierByLevel();
