@@ -59,6 +59,7 @@ void Ithravel3DBomb::OnCollisionEnter2D(const Collision2D& hit) {
     if (!IsCharacter(hit.object) || std::exchange(isBomb, true)) return;
     Tweens::KillTarget(transform);
     BombObj->SetActive(false);
+    rb->velocity({});
     rb->isKinematic(true);
     rb->constraints(Freeze::RotationZ);
     m_particleSystem->transform->eulerAngles({-90, 0, 0});

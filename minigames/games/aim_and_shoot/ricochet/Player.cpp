@@ -213,6 +213,7 @@ void Player::Pose(const char* trigger) {
 }
 void Player::GameOver() {
     isGameOver = true;
+    ShowLine(false);
     object->tag = "Untagged";
 }
 

@@ -179,6 +179,7 @@ void WendolichBehaviour::ShowTips() {
     tipShadow->sprite = currentBird->sr->sprite;
     tipShadow->transform->position(tipPos[spent]);
     stick->TipLine(tipPos[spent]);
+    CancelCalls("ClearTips");  // of the tip before
     CallLater("ClearTips", 5);
 }
 void WendolichBehaviour::ClearTips() {
@@ -211,6 +212,7 @@ Routine CamDragger::CamBack() {
     do co_await Seconds(0.5f);
     while (Level()->CheckDogMove());
     co_await NextFrame();
+    if (isClickDown) co_return;  // held again: the next release brings it back
     Level()->StopCamera();
     Level()->MoveCamera(0, 1);
 }

@@ -176,7 +176,9 @@ void Thrower::HidePreviewLine() {
 void Thrower::Throw() {
     if (!_alive || _throwCD) return;
     if (!_javelinToThrow || !_readyToThrow) {
-        if (_animator->CurrentState(BaseLayer).IsName(ThrowAnimName)) _animator->speed = Const::THROW_ANIM_SPEED;
+        if (!_animator->CurrentState(BaseLayer).IsName(ThrowAnimName)) return;
+        _animator->speed = Const::THROW_ANIM_SPEED;
+        _nextAngle = _lastViewAngle, _nextPower = _throwPower;
         return;
     }
     _animator->SetLayerWeight(UpperBodyLayer, 0);
@@ -218,7 +220,7 @@ void Thrower::ResetAnimByLayer() {
     if (GetComponent<EnemyBehaviour>()) StartRoutine(PlanNext());
     if (std::abs(_animator->speed - Const::THROW_ANIM_SPEED) >= 0.1f) return;
     _animator->speed = 1;
-    SetViewAngle2(_lastViewAngle, _throwPower, false);
+    SetViewAngle2(_nextAngle, _nextPower, false);
     Throw();
 }
 

@@ -73,6 +73,7 @@ public:
     bool _throwCD = false;  // no javelins, until the reload has ended
     bool _readyToThrow = false, _aiming = false;
     float _lastViewAngle = 0, _throwPower = 0;
+    float _nextAngle = 0, _nextPower = 0;  // of a pull that was let go during a throw
     bool isFanBoll = false;  // it aims backwards
     float _startY = 0;       // the way it faces
     Ref<Animator> _animator;

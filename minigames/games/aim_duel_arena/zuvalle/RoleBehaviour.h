@@ -94,6 +94,7 @@ private:
 class PlayerBehaviour : public RoleBehaviour {
 public:
     void Update() override { DealTouchControl(); }
+    void OnDisable() override { anchor_.reset(); }
     void DealTouchControl();
     bool IsOverGUI() const;
 

@@ -186,6 +186,7 @@ Routine PropController::SlideHand() {
 Routine PropController::TellThePicture(int textId) {
     auto text = Theatre()->tipText2;
     co_await Seconds(5);
+    if (isEnd) co_return;
     Show(true, {text});
     text->color(Color(1, 1, 1));
     text->text(TinyStaticData::TinyLang::Get(textId));

@@ -83,6 +83,7 @@ void Ring::Rest(Tip& tip) {
     MeshCoverUpdate();
     tip.dragBox->transform->localPosition(tip.restPos);
     tip.dragBox->isDrag = false;
+    if (HoldsAnEnd()) return;
     tip.pedestal->TakeTaps(true);
     tip.pedestal->AnimationLoop();
 }
@@ -147,6 +148,7 @@ void Ring::Complete(bool isHead) {
     logic->ShowGuidAnimation(--logic->clickFingerNum);
     Play(Freed);
     meshCollider->enabled(false);
+    ReleaseAllBlockers();  // one that caught it may have moved off meanwhile
     Tweens::LocalRotateTo(transform, Vector3(float(Random::Range(480, 720)), 0, 0), 3, TurnMode::FullTurns);
     for (auto& peg : {head.pedestal, end.pedestal}) {
         GuideAnimationHide(peg->isHead);
@@ -209,19 +211,23 @@ void Ring::RingDragDeformUpdate(bool isHead, float moveNum) {
     MeshCoverUpdate();
 }
 
+void Ring::Release(Ref<Ring> blocker) {
+    if (blocker) blocker->isLockDic[Ref(this).id()] = false, blocker->UnLockRing();
+}
+void Ring::ReleaseAllBlockers() {
+    for (auto& hit : raycastHits)
+        if (auto blocker = hit.collider->GetComponent<Ring>(); blocker->isLockDic[Ref(this).id()]) Release(blocker);
+}
+
 void Ring::ReleaseBlockers(bool isHead) {
-    auto release = [this](Ref<Ring> blocker) {
-        if (blocker) blocker->isLockDic[Ref(this).id()] = false, blocker->UnLockRing();
-    };
     Tip &tip = TipAt(isHead), &other = Other(tip);
     Ref<Ring> ahead = ProbeFrom(isHead).ring;
     bool bothAtRest = HeadPos() == head.restPos && EndPos() == end.restPos;
-    if (bothAtRest) {  // it rests against none, however the others have moved meanwhile
-        for (auto& hit : raycastHits)
-            if (auto blocker = hit.collider->GetComponent<Ring>(); blocker->isLockDic[Ref(this).id()]) release(blocker);
+    if (bothAtRest) {
+        ReleaseAllBlockers();  // it rests against none, however the others have moved meanwhile
     } else if (ahead != ProbeFrom(!isHead).ring) {
-        release(ahead);
-        if (ahead != tip.detectionRing && tip.detectionRing != other.detectionRing) release(std::exchange(tip.detectionRing, nullptr));
+        Release(ahead);
+        if (ahead != tip.detectionRing && tip.detectionRing != other.detectionRing) Release(std::exchange(tip.detectionRing, nullptr));
     }
 }
 

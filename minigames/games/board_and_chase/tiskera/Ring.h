@@ -97,6 +97,8 @@ private:
     void Halt(Tip& tip);  // it stays where it has come to
     void RingDeformUpdate(float step);
     void RingDeformSpringing();
+    void Release(Ref<Ring> blocker);
+    void ReleaseAllBlockers();
     void ReleaseBlockers(bool isHead);
 };
 

@@ -87,7 +87,9 @@ void AIPlayer::CheckAiVehicle() {
 
 // ---- its way -------------------------------------------------------------------------------------------------------------------
 
-void AIPlayer::FaceForward() { transform->eulerAngles(playerMove->ForwardAngle()); }
+void AIPlayer::FaceForward() {
+    if (!playerMove->IsTurnAround()) transform->eulerAngles(playerMove->ForwardAngle());  // a corner turns him by itself
+}
 void AIPlayer::Turn(float degrees, float seconds) {
     isMoveWarming = true;
     rotateTweener = Tweens::RotateTo(transform, transform->eulerAngles() + Vector3(0, degrees, 0), seconds);
@@ -158,10 +160,13 @@ Ref<SceneObject> AIPlayer::GetTargetByLevel(const List<Ref<SceneObject>>& seen, 
 }
 
 void AIPlayer::OnTriggerCollectable() {
-    isMoveWarming = false;
-    rotateTweener.Complete();
+    EndTurn();
     FaceForward();
     targetCollectable = nullptr;
+}
+void AIPlayer::EndTurn() {
+    isMoveWarming = false;
+    rotateTweener.Complete();
 }
 
 }

@@ -43,6 +43,7 @@ private:
     bool DrawsWithin(int chance, const char* what) const;
     void Turn(float degrees, float seconds);
     void FaceForward();
+    void EndTurn();
 };
 
 }

@@ -153,6 +153,7 @@ void Player::OnTriggerObstacle() {
         return;
     }
     playerMove->OnEndSlopeTween();
+    if (aiPlayer) aiPlayer->EndTurn();
     playerMove->OnTurnForward(Ref(this), true);
     for (auto& part : dropped) {
         if (part->Type() == int(CollectableType::Body)) playerAnimator->OnRuning();

@@ -60,6 +60,7 @@ void PlayerMove::OnMouseMove(Ref<Player> runner) {
 void PlayerMove::OnTurnForward(Ref<Player> runner, bool isImmediately) {
     if (!runner->CanMove()) return;
     turnForwardTweener.Kill();
+    slopTween.Complete();  // it would put the old direction back
     eulerAngles.y = forwardAngle.y;
     if (isImmediately) return transform->eulerAngles(eulerAngles);
     float turned = std::fabs(DeltaAngle(transform->eulerAngles().y, forwardAngle.y));

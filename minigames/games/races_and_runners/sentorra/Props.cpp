@@ -57,7 +57,7 @@ static bool IsPlayer(const Ref<Collider>& other) { return other->object->tag == 
 
 void RingObstacle::OnTriggerEnter(Ref<Collider> other) {
     auto player = IsPlayer(other) ? other->object->GetComponentInParent<PlayerInteraction>() : nullptr;
-    if (!player || player->isFury || cooling) return;
+    if (!player || player->isFury || cooling || Game()->isGameOver) return;
     StartRoutine(CoolDown());
     PlayAudio(BGMNameEnum::Obstacle);
     player->ReduceCircleCount(reduceCircleCount, false);
