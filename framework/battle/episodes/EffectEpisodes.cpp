@@ -182,6 +182,8 @@ void EpisodeWinningStreak::Show(const Ref<Role>& actor) {
     if (!winningStreakRootTrans && hub->textManager) winningStreakRootTrans = hub->textManager->transform;
     if (!TakeInstance(winningStreakRootTrans)) return;
     const auto shown = objectInfo->gameObject;
+    shown->transform->localScale(Vector3::one);  // the pool has kept its size in the world, and a text's unit is far smaller
+    shown->transform->localRotation({});
     const auto node = actor->node->transform;
     if (const auto place = ShownAt((node->childCount() ? node->child(0) : node)->position(), winningStreakRootTrans, hub->battleCamera))
         shown->transform->localPosition({place->x, place->y + above, 0});

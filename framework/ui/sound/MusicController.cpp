@@ -220,6 +220,9 @@ void MusicController::Start() {
     REPLACEABLE(Start);
     uiAudio = object->AddComponent<AudioSource>();
     AS = object->AddComponent<AudioSource>();
+    AS->volume = tempVolume;  // else the first track begins with a bang, before it fades in
+    AS->playOnEnable = autoPlay;
+    AS->loop = loopPlay;
     BGS = object->AddComponent<AudioSource>();
     uiFxAudio = object->AddComponent<AudioSource>();
     heroAudio = object->AddComponent<AudioSource>();

@@ -267,12 +267,19 @@ void ScrollRectTable::PreRefresh(int i, int newHead, int curr, bool force) {
     SetPageSize();
     if (repositionTileList.count() < pageSize && tileItem) {
         auto tile = Instantiate(tileItem, transform);
+        if (const auto& rect = tile->rectTransform) {  // at the content's upper left corner it stays when that grows
+            Vector2 low = rect->anchorMin(), high = rect->anchorMax();
+            if (low.x == high.x) low.x = high.x = 0;
+            if (low.y == high.y) low.y = high.y = 1;
+            rect->anchorMin(low), rect->anchorMax(high);
+        }
         repositionTileList.push_back(tile);
         repositionTileIndexList.push_back(-1);
     }
-    if (curr <= i && i < curr + pageSize && !force) return;  // it is bound already
+    const bool bound = curr <= i && i < curr + pageSize;
+    if (bound && !force) return;
     // A row that enters takes the tile of one that left: scrolling on, the first new one that of the last.
-    GetItemAndSetPreRender(newHead == curr ? i : newHead + curr + pageSize - 1 - i, i);
+    GetItemAndSetPreRender(bound ? i : newHead + curr + pageSize - 1 - i, i);
 }
 void ScrollRectTable::GetItemAndSetPreRender(int reused, int i) {
     REPLACEABLE(GetItemAndSetPreRender, reused, i);

@@ -351,6 +351,7 @@ void PlayerControl::BackToMain() {
     auto& ui = *UIManager::instance;
     ui.HideDlg<PauseDlg>();
     ui.HideDlg();
+    ui.HideMoveTips();
     ui.ShowLayer<MainLayer>();
     if (trial) trial->SetActive(false);
     ClearCourse();

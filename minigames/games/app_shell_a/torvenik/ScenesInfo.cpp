@@ -73,7 +73,7 @@ void ScenesInfo::Init() {
         pathGraph->root = jumpPoint;
         pathGraph->Scan();
         gameType = GameType::steps;
-        if (RunDlg::instance && RunDlg::instance->object->active()) LetAllMove(true);
+        if (RunDlg::instance && RunDlg::instance->object->active()) LetAllMove(AppData::instance().teaching > 3);
         if (lvObj->childCount() > 3)
             for (auto& place : lvObj->child(3)->children())
                 if (auto spot = place->GetComponent<ItemObsNoShow>()) {

@@ -207,6 +207,7 @@ void UIManager::ShowFirst() {
 
 Routine UIManager::Teaching() {
     ShowTopMoney(true);
+    SoundManager::instance->PlayWorld(0);  // this way leads past the main screen, which else begins the music
     LogInfo("教学...");
     AppData::instance().lv_Id = ScenesInfo::instance->lv_Id;
     StartLevel(0);

@@ -37,6 +37,7 @@ void TimeMergeManager::Awake() {
     CheckTime(true);
 }
 void TimeMergeManager::OnDestroy() {
+    SaveData();
     if (Ins.object() == this) Ins = nullptr;
 }
 void TimeMergeManager::SaveData() const { shella::SaveRecord(MergeKey, &timeMergeData, typeOf<TimeMergeData>); }
@@ -53,7 +54,7 @@ void TimeMergeManager::CheckTime(bool isFirst) {
     auto& [count, start] = timeMergeData;
     if (count >= maxCreateCount) return;
     const uint64_t now = Now();
-    const uint64_t elapsed = isFirst ? now - start : now + resetTimeVal - beginSwitchTime - curTimeCount;
+    const uint64_t elapsed = isFirst ? now - start : now + resetTimeVal - beginSwitchTime - std::min(curTimeCount, resetTimeVal);
     const uint64_t gained = resetTimeVal ? elapsed / resetTimeVal : 0;
     if (gained >= maxCreateCount - count) return SetMaxCount();
     count += gained;
