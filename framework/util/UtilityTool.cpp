@@ -11,7 +11,7 @@ namespace Dravo::Base {
 meminfo::meminf meminfo::minf;
 Callback<std::optional<std::string>(int)> UtilityTool::GetLanguage;
 Callback<bool()> UtilityTool::HasNotchScreen;
-static const BeginsAnew slots(UtilityTool::GetLanguage, UtilityTool::HasNotchScreen);
+static const BeginsAnew slots(meminfo::minf, UtilityTool::GetLanguage, UtilityTool::HasNotchScreen);
 
 bool meminfo::getMemInfo(bool useCache) {
     REPLACEABLE_STATIC(getMemInfo, useCache);

@@ -44,6 +44,7 @@ bool AnimEventListener::AddEvent(const std::string& animName, float time, const 
 bool AnimEventListener::_AddEvent(const std::string& animName, const std::string& animEventName, float time,
                                   const SharedRef<AnimEvent>& eventParam) {
     REPLACEABLE(_AddEvent, animName, animEventName, time, eventParam);
+    if (!animator) animator = GetComponent<Animator>();  // a hidden object hasn't woken up yet
     for (auto& clip : animator ? animator->Clips() : List<Ref<AnimationClip>>()) {
         if (clip->name() != animName) continue;
         ClipEvent event;

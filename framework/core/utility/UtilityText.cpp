@@ -1,3 +1,4 @@
+#include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
@@ -7,6 +8,7 @@
 namespace Dravo::Script {
 
 uint64_t Utility::nNext = 1;
+static const BeginsAnew numbers(Utility::nNext);
 
 static const std::string& Given(const Utility::MaybeText& text) {
     if (!text) throw Error("a text expected, not nil");

@@ -50,7 +50,12 @@ std::string CCallbackResponse::error() const {
 }
 
 std::string CCallbackResponse::text() const {
-    if (_text.empty()) _text = GetText();
+    size_t length;
+    {
+        std::lock_guard lock(m_lock);
+        length = _dataS.size();
+    }
+    if (std::exchange(_textOf, length) != length) _text = GetText();  // the body may still be arriving
     return _text;
 }
 
@@ -113,6 +118,7 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
 void CCallbackResponse::OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) {
     REPLACEABLE(OnResponse, pContent, dwLen, url);
     std::unique_lock lock(m_lock);
+    answered = true;
     if (!_error.empty()) {
         auto now = nowLength, total = totalLength;
         lock.unlock();
@@ -136,6 +142,11 @@ void CCallbackResponse::OnError(uint32_t dwError, const std::string& err, const 
 
 void CCallbackResponse::CompleteTask() {
     REPLACEABLE(CompleteTask);
+    {
+        std::lock_guard lock(m_lock);
+        const bool whole = answered || (totalLength > 0 && nowLength >= totalLength);
+        if (!whole && _error.empty()) _error = "0|released";  // by its creator, before the answer was there
+    }
     OnCallback(shared_from_this(), error().empty());
 }
 

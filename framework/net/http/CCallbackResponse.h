@@ -50,9 +50,11 @@ private:
     const int64_t _start;             // ms
     std::weak_ptr<IRequest> request;  // it holds this one
     mutable std::string _text;
+    mutable size_t _textOf = 0;  // so many bytes
 
     mutable std::mutex m_lock;  // the request may still write while its creator reads
     int64_t totalLength = 0, nowLength = 0;
+    bool answered = false;
     std::string _dataS, _error;
 };
 

@@ -80,6 +80,8 @@ Routine HTTPReq::Req_Raw(std::string url, Bytes callback) {
     callback.Try(www.bytes(), !error.empty());
 }
 
+constexpr float Patience = 30;  // seconds with a silent server
+
 Routine HTTPReq::Req_Timeout(std::string url, int timeout, Answer callback) {
     REPLACEABLE_ROUTINE(Req_Timeout, url, timeout, callback);
     WebRequest request({.url = url, .timeout = static_cast<float>(timeout)});
@@ -91,7 +93,7 @@ Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callba
     REPLACEABLE_ROUTINE(ReqPost, url, roleids, callback);
     Json ids = Json::list();
     for (auto& id : roleids) ids.Add(id);
-    WebRequest request({.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}});
+    WebRequest request({.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}, .idle = Patience});
     while (!request.done()) co_await NextFrame();
     if (auto error = EngineError(*request)) LogInfo(url + *error);
     callback.Try(ValidUtf8(request->bytes));
@@ -99,7 +101,7 @@ Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callba
 
 Routine HTTPReq::PostJson(std::string url, std::string jsonData, Answer callback) {
     REPLACEABLE_ROUTINE(PostJson, url, jsonData, callback);
-    WebRequest request({.url = url, .method = "POST", .body = jsonData, .headers = {{"Content-Type", "application/json;charset=utf-8"}}});
+    WebRequest request({.url = url, .method = "POST", .body = jsonData, .headers = {{"Content-Type", "application/json;charset=utf-8"}}, .idle = Patience});
     while (!request.done()) co_await NextFrame();
     callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
 }
@@ -133,7 +135,7 @@ Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> call
     REPLACEABLE_ROUTINE(DownRawImage, url, callback);
     auto texture = Known(downRawImageDic, url);
     if (!texture) {
-        WebRequest request({.url = url});
+        WebRequest request({.url = url, .idle = Patience});
         while (!request.done()) co_await NextFrame();
         auto picture = request->ok() ? Picture(request->bytes) : Ref<Texture>();
         if (!picture) {

@@ -7,6 +7,7 @@
 #include "framework/assets/LoadedAssetBundle.h"
 
 #include <cmath>
+#include <filesystem>
 #include <span>
 #include <sstream>
 
@@ -28,9 +29,8 @@ WWW::WWW(WebCall call) : lastProcessTime(float(Time::realTime())), address(call.
 
 WWW::WWW(const std::string& url, const std::string& name, const std::string& hash, uint32_t crc)
     : lastProcessTime(float(Time::realTime())), address(url), cacheName(name), cacheHash(hash), crc(crc) {
-    const std::string cached = BundleCache::Find(name, hash);
-    fromCache = !cached.empty();
-    request = engine::WebRequest(WebCall{.url = fromCache ? "file://" + cached : url, .timeout = BundleTimeOut});
+    cached = BundleCache::Find(name, hash);
+    request = engine::WebRequest(WebCall{.url = cached.empty() ? url : "file://" + cached, .timeout = BundleTimeOut});
 }
 
 std::shared_ptr<WWW> WWW::LoadFromCacheOrDownload(const std::string& url, const CachedAssetBundle& cachedBundle, uint32_t crc) {
@@ -101,7 +101,8 @@ void WWW::LoadImageIntoTexture(const Ref<Texture>& texture) const {
 Ref<Bundle> WWW::assetBundle() const {
     if (_assetBundle || !WaitUntilDoneIfPossible() || !request->ok()) return _assetBundle;
     _assetBundle = Bundle::LoadMemory(request->bytes, crc);
-    if (_assetBundle && !cacheName.empty() && !fromCache) BundleCache::Store(cacheName, cacheHash, request->bytes);
+    if (!_assetBundle && !cached.empty()) std::filesystem::remove(cached);  // damaged: the next request fetches it anew
+    else if (_assetBundle && !cacheName.empty() && cached.empty()) BundleCache::Store(cacheName, cacheHash, request->bytes);
     return _assetBundle;
 }
 

@@ -73,7 +73,7 @@ private:
     std::string address;
     engine::WebRequest request;
     std::string cacheName, cacheHash;  // of a bundle that is to stay in the engine's cache
-    bool fromCache = false;
+    std::string cached;                // the file in the cache that it is read from
     uint32_t crc = 0;
     mutable Ref<Bundle> _assetBundle;
     mutable SharedRef<Headers> _responseHeaders;

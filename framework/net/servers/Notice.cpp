@@ -25,7 +25,7 @@ Routine Notice::ReqGetJson(int index) { return Fetch(requestList, index); }
 
 Routine Notice::Fetch(std::shared_ptr<Requests> requests, int index) {
     if (!requests->contains(index)) co_return;
-    WebRequest request({.url = requests->at(index).url});
+    WebRequest request({.url = requests->at(index).url, .idle = 30});  // a silent server ends it, too
     while (!request.done()) co_await NextFrame();
     if (auto item = requests->extract(index)) item.mapped().luaGetJsonCallback.Try(ValidUtf8(request->bytes));
 }

@@ -70,7 +70,7 @@ void MaskOut::SetTarget(Ref<RectTransform> target) {
 void MaskOut::Refresh() {
     Vector3 low, high;
     if (_target) {
-        auto bounds = UiGeometry::RelativeBounds(_cacheTrans, _target);
+        auto bounds = UiGeometry::RelativeBounds(rectTransform(), _target);
         low = bounds.min();
         high = bounds.max();
     }

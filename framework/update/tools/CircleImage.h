@@ -32,14 +32,12 @@ public:
     engine::Ref<engine::RectTransform> _target;
 
     void SetTarget(engine::Ref<engine::RectTransform> target);
-    void Awake() override { _cacheTrans = rectTransform(); }
     void Update() override { Refresh(); }
     void OnPopulateMesh(engine::VertexBuilder& builder) override;
     bool IsRaycastLocationValid(engine::Vector2 screenPoint, engine::Ref<engine::Camera> eventCamera) override;
 
 private:
     void Refresh();
-    engine::Ref<engine::RectTransform> _cacheTrans;
     engine::Vector3 _targetMin, _targetMax;  // the hole, in this rectangle's space
 };
 

@@ -128,7 +128,7 @@ void AssetsUpdator::DownloadApk_Async(Ref<Component> owner, const std::string& u
 static WebRequest AskForPart(const std::string& url, int partIndex, bool isTail) {
     int64_t start = int64_t(partIndex) * AssetsUpdator::_6M;
     auto range = isTail ? Format("bytes={}-", start) : Format("bytes={}-{}", start, start + AssetsUpdator::_6M - 1);
-    return WebRequest({.url = AssetsUpdator::UrlStr(url), .headers = {{"Range", range}}});
+    return WebRequest({.url = AssetsUpdator::UrlStr(url), .headers = {{"Range", range}}, .idle = 30});
 }
 
 // Failed requests are repeated for ever, wrong contents only so often: they cost the player's data.

@@ -64,7 +64,11 @@ static Value ValueOf(const Type& type, const std::string& cell) {
         for (auto& value : type.cls->Ready().values)
             if (Lower(value.name) == Lower(cell)) return value.value;
         [[fallthrough]];
-    default: return known(ToInteger(cell));
+    default: {
+        const auto number = ToInteger(cell);
+        const bool wraps = type.kind == Kind::Int32 && number && *number != int32_t(*number);
+        return wraps ? Value() : known(number);
+    }
     }
 }
 
