@@ -97,13 +97,19 @@ void PressButton::OnPointerDown(PointerEvent& eventData) {
     REPLACEABLE(OnPointerDown, eventData);
     if (!IsInteractable()) return;
     Selectable::OnPointerDown(eventData);
+    held_ = true;
     m_OnPress.Invoke();
 }
 void PressButton::OnPointerUp(PointerEvent& eventData) {
     REPLACEABLE(OnPointerUp, eventData);
     if (!IsInteractable()) return;
     Selectable::OnPointerUp(eventData);
+    held_ = false;
     m_OnExit.Invoke();
+}
+void PressButton::OnDisable() {  // it won't hear of the release
+    Selectable::OnDisable();
+    if (std::exchange(held_, false)) m_OnExit.Invoke();
 }
 void PressButton::OnSubmit() {
     REPLACEABLE(OnSubmit);
@@ -141,12 +147,14 @@ void StateButton::SetState(float state) {
     REPLACEABLE(SetState, state);
     auto picture = image();
     if (oldOpacity >= 0 && picture) picture->alpha(std::exchange(oldOpacity, -1.f));
-    if (oldSprite && picture) picture->sprite(std::exchange(oldSprite, {}));
+    if ((oldSprite || showsSelected_) && picture) picture->sprite(std::exchange(oldSprite, {}));  // a plain plate has none
+    showsSelected_ = false;
     curState = State(int(state));
     if (!picture) return;
     if (curState == State::Selected && selectedSprite) {
         oldSprite = picture->sprite();
         picture->sprite(selectedSprite);
+        showsSelected_ = true;
     } else if (curState == State::Blank) {
         oldOpacity = picture->alpha();
         picture->alpha(blankOpacity);
@@ -155,13 +163,19 @@ void StateButton::SetState(float state) {
 void StateButton::OnPointerDown(PointerEvent& eventData) {
     REPLACEABLE(OnPointerDown, eventData);
     Selectable::OnPointerDown(eventData);
+    held_ = true;
     transform->localScale(Vector3::one * pressedSize);
 }
 void StateButton::OnPointerUp(PointerEvent& eventData) {
     REPLACEABLE(OnPointerUp, eventData);
+    held_ = false;
     transform->localScale(Vector3::one);
     Selectable::OnPointerUp(eventData);
     if (!eventData.dragging) onClick.Invoke();
+}
+void StateButton::OnDisable() {
+    Selectable::OnDisable();
+    if (std::exchange(held_, false)) transform->localScale(Vector3::one);
 }
 
 // ---- scale ---------------------------------------------------------------------------------------------------------------------

@@ -46,6 +46,10 @@ public:
     void OnPointerDown(PointerEvent& eventData) override;
     void OnPointerUp(PointerEvent& eventData) override;
     void OnSubmit() override;
+    void OnDisable() override;
+
+private:
+    bool held_ = false;
 };
 
 // Waits whether a second click follows before it tells of the first.
@@ -75,6 +79,10 @@ public:
     void SetState(float state);
     void OnPointerDown(PointerEvent& eventData) override;
     void OnPointerUp(PointerEvent& eventData) override;
+    void OnDisable() override;
+
+private:
+    bool held_ = false, showsSelected_ = false;
 };
 
 // Grows or shrinks any element while it is pressed.

@@ -78,15 +78,16 @@ void Draggable::OnBeginDrag(PointerEvent& eventData) {
     onBeginDrag.Try();
     if (!activeAndEnabled()) return;  // the script has put it away: no end of the drag will come
     curDraggable = Ref(this);
+    finger_ = eventData.pointerId;
     AfterBeginDrag(eventData);
 }
 void Draggable::OnDrag(PointerEvent& eventData) {
     REPLACEABLE(OnDrag, eventData);
-    if (m_bDragEnable && curDraggable == this) AfterDrag(eventData);
+    if (m_bDragEnable && IsCarriedBy(eventData)) AfterDrag(eventData);
 }
 void Draggable::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
-    if (!m_bDragEnable) return;
+    if (!m_bDragEnable || eventData.pointerId != finger_) return;
     Guarded("onEndDrag", [&] { onEndDrag.Try(); });     // an error must not leave the item in the air
     if (curDraggable == this) AfterEndDrag(eventData);  // else it was cancelled and is back already
 }
@@ -94,7 +95,7 @@ void Draggable::OnEndDrag(PointerEvent& eventData) {
 // The item that this event carries, if its drag was allowed and the target wants it.
 static Ref<Draggable> Accepted(const PointerEvent& eventData, const Draggable::OnAcceptEventHandler& onAccept) {
     auto item = eventData.pointerDrag ? eventData.pointerDrag->GetComponent<Draggable>() : Ref<Draggable>();
-    if (!item || !item->IsDragEnable() || item != Draggable::curDraggable || !onAccept) return {};
+    if (!item || !item->IsDragEnable() || !item->IsCarriedBy(eventData) || !onAccept) return {};
     bool wanted = onAccept(item->getUserData ? item->getUserData() : Value());
     return wanted && item == Draggable::curDraggable ? item : Ref<Draggable>();  // the script may have cancelled the drag meanwhile
 }
@@ -113,6 +114,7 @@ void Draggable::CancelDragging(Ref<Draggable> draggable) {
 void Draggable::_CancelDragging() {
     REPLACEABLE(_CancelDragging);
     if (parentToReturnTo) PutInto(transform, parentToReturnTo, siblingIndex);
+    else if (parentToReturnTo.object()) Destroy(object);  // its home has gone, and it would stay above everything
     parentToReturnTo = {};
     BlockRaycasts(true);
 }

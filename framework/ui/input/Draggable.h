@@ -26,6 +26,7 @@ public:
     Ref<CanvasGroup> m_CanvasGroup;
 
     bool IsDragEnable();
+    bool IsCarriedBy(const PointerEvent& finger) const { return curDraggable == this && finger.pointerId == finger_; }
     static void CancelDragging(Ref<Draggable> draggable);  // none: whichever is carried
 
     virtual void AfterBeginDrag(PointerEvent& eventData);
@@ -44,6 +45,7 @@ public:
 protected:
     virtual void _CancelDragging();  // puts it back
 private:
+    int finger_ = 0;
     void BlockRaycasts(bool on);
     static Routine PutBackLater(Ref<Draggable> item);
 };

@@ -71,7 +71,7 @@ void Joystick::OnDragEvent(Vector2 delta, Vector2 startPos, Vector2 nowPos) {
     if (v.length() > m_Radius) v = v / v.length() * m_Radius;
     if (m_ThumbTransform) m_ThumbTransform->localPosition(v);
     Vector2 push = v.normalized() * (m_WalkRadius > 0 ? Clamp01(v.length() / m_WalkRadius) : 1);
-    for (int i = 0; i < 2; ++i) push[i] = std::trunc(push[i] / sensitive) * sensitive;
+    for (int i = 0; i < 2 && sensitive > 0; ++i) push[i] = std::trunc(push[i] / sensitive) * sensitive;
     m_DrageOffset = push.normalized();
 }
 

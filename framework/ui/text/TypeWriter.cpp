@@ -45,6 +45,7 @@ void TypeWriter::OnDestroy() {
 }
 void TypeWriter::Player_started(Ref<VideoPlayer> source) {
     REPLACEABLE(Player_started, source);
+    if (player && player->time() > fadeTime + fadeLength) return;  // going on after a pause: it has faded
     Play();
     Fade();
 }
@@ -159,7 +160,7 @@ Routine SubtitlePlayer::PlayWork(Ref<SubtitleData> subtitle) {
         text->fontSize(float(subtitle->fontSize));
         text->fontStyle(subtitle->fontStyle);
     }
-    int prev = 0, shown = -1;
+    int prev = int(player->time() * 1000), shown = -1;  // a film may go on in the middle of a line
     for (int i = 0; i < subtitle->data.count();) {
         auto& line = subtitle->data[i];
         int now = int(player->time() * 1000), s = offset + line.start, e = offset + line.end;

@@ -49,7 +49,7 @@ void CScrollRect::OnScroll(PointerEvent& eventData) {
 void VHScrollRect::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
     if (HeldByAnother(eventData) || (parentScroll && parentScroll->HeldByAnother(eventData))) return;
-    Vector2 d = Input::touchCount() ? Input::GetTouch(0).delta : eventData.delta;
+    const Vector2 d = eventData.delta;
     isSelf = isVertical ? std::fabs(d.x) < std::fabs(d.y) : std::fabs(d.x) > std::fabs(d.y);
     if (isSelf) ScrollRect::OnBeginDrag(eventData);
     else if (parentScroll) parentScroll->OnBeginDrag(eventData);
