@@ -185,7 +185,10 @@ void LuaGame::Open(int level, Loader load, Messager report) {
     Messager relay = [self = Ref(this), opened = session()](std::string name, Value values) {
         if (opened.expired()) return;  // what a closed level still says isn't the next one's
         if (name == "Finish")
-            if (auto result = AsList(values); auto* list = result.If<List<Value>>()) return self->FinishAgain(*list);
+            if (auto result = AsList(values); auto* list = result.If<List<Value>>()) {
+                self->state = GAME_STATE::FINISH;
+                return self->Send(name, *list);
+            }
         if (name == "Close") self->EndSession();
         self->messager.Try(name, AsList(values));
     };

@@ -32,7 +32,6 @@ DESCRIBE(TorvenikEnter::PlayerFrameEvent, engine::Component) { METHODS(CreateIte
 
 namespace TorvenikEnter {
 
-static constexpr float MostSpeed = 38;
 static constexpr Vector3 CameraPlace = {0, 12.7f, -4.3f}, CameraTurn = {67, 0, 0};
 
 void HealthBar::Set(float full, float left) {
@@ -186,7 +185,7 @@ void PlayerControl::LateUpdate() {
 }
 
 void PlayerControl::Slide() {
-    moveSpeed = std::min(moveSpeed + addMoveSpeed, MostSpeed);  // faster, he would fly over what lies in his way
+    moveSpeed += addMoveSpeed;
     moveObj->position(Vector3::MoveTowards(moveObj->position(), endPoint, moveSpeed * Time::frameTime()));
     if (Vector3::Distance(moveObj->position(), endPoint) <= 0.1f) Arrive();
 }

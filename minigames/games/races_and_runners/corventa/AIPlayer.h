@@ -32,6 +32,7 @@ public:
     float Speed(float base);
     bool IgnoresHits() const { return curState == AiState::RunAfter || curState == AiState::RunAfterStay; }
     void OnTriggerCollectable();
+    void EndTurn();
     void OnRunAfterEnd();
     void CheckAiVehicle();
     void CheckCollectable();
@@ -43,7 +44,6 @@ private:
     bool DrawsWithin(int chance, const char* what) const;
     void Turn(float degrees, float seconds);
     void FaceForward();
-    void EndTurn();
 };
 
 }
