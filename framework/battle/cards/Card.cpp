@@ -167,6 +167,7 @@ void Card::Released() {
     actConfig = nullptr;
     isTransDirt = false;  // or it would jump to its old place in the next battle
     setPos = setSize = {}, setRote = {};
+    SetSpriteSelfLight(0);  // who dies glowing has no clip left that puts it out
     Reset();
 }
 

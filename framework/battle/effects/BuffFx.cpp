@@ -176,6 +176,7 @@ GenericObjectPool::Element BuffFxController::PlayFx(const SharedRef<BuffFxData>&
     const auto copy = Base::GameObjectPool::GetPrefabPoolGameObject(data->prefab, PoolType::BuffFx, parent, false);
     if (!copy || !copy->gameObject) return LogError("Object Pool 获取对象为null！>>>>>> " + data->prefab->name()), nullptr;
     copy->transform()->localPosition({});
+    copy->transform()->localRotation(data->prefab->transform->localRotation());
     copy->transform()->localScale(data->buffConfig->followCardScale ? parent->localScale() : Vector3::one);
     data->instanceBuff = copy;
     if (auto buff = BuffOn(copy)) {

@@ -96,6 +96,7 @@ void EpisodeBuffFx::Play(bool main) {
     if (!TakeInstance(place)) return;
     const auto shown = objectInfo->gameObject;
     shown->transform->localPosition({});
+    shown->transform->localRotation(original->transform->localRotation());
     shown->transform->localScale(settings && settings->followCardScale ? place->localScale() : Vector3::one);
     particle = shown->GetComponent<ParticleSystem>();
     if (!particle) return ReturnInstance();
@@ -210,6 +211,7 @@ bool EpisodeWinningStreak::ShouldWait() {
 }
 void EpisodeWinningStreak::Stop() {
     REPLACEABLE(Stop);
+    StopRoutine(delayPlayCoroutine);
     if (particle) particle->Stop();
 }
 void EpisodeWinningStreak::Clear() {

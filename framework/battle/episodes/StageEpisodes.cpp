@@ -42,6 +42,7 @@ void EpisodeHighLight::Play(bool main) {
 void EpisodeHighLight::ActiveHighLight() {
     REPLACEABLE(ActiveHighLight);
     originGrayRote = 0, targetGrayRote = 1;
+    SetGrayCard(targetRole->card(), 0);  // another highlight may still be on
     if (const auto card = targetRole->card(); card && card->animator) card->animator->SetTrigger("SkillStart");
     if (player->cameraRigController) player->cameraRigController->SkillFouces(targetRole);
 }

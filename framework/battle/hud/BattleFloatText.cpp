@@ -336,7 +336,11 @@ void BattleFloatTextManager::DestryFloatText(Ref<BattleFloatText> text) {
 }
 
 Ref<SceneObject> BattleFloatTextManager::FreeObject() {
-    return goPools.empty() ? Instantiate(textTemplate, transform) : goPools.Take(goPools.count() - 1);
+    if (goPools.empty()) return Instantiate(textTemplate, transform);
+    const auto text = goPools.Take(goPools.count() - 1);
+    const Color own = textTemplate->GetComponentInChildren<RichTextMesh>(true)->color();  // the HUD that it hung on may have been dimmed
+    for (auto& label : text->GetComponentsInChildren<RichTextMesh>(true)) label->color(own);
+    return text;
 }
 
 static void PlaceText(const Ref<SceneObject>& text, const Ref<Transform>& parent, Vector3 position, Vector3 scale, Quaternion slant) {

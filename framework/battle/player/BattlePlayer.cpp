@@ -240,12 +240,18 @@ void BattlePlayer::EndRoutines() {
     StopAllRoutines();
 }
 
+// An action that is broken off doesn't give its camera back.
+void BattlePlayer::LookAtAll() {
+    if (cameraRigController && cameraRigController->AutoFouces) cameraRigController->Recover();
+}
+
 // Stopped timelines send the hits that they had left.
 bool BattlePlayer::BreakOff() {
     EndRoutines();
     const Interruption over(this);
     for (auto& episode : Episodes(episodes))
         if (!over) TellEpisode(episode, &Episode::Stop);
+    LookAtAll();
     if (!over && hub) hub->NotifyBattleEnd();
     return !over;
 }
@@ -275,6 +281,7 @@ void BattlePlayer::Replay() {
     const Interruption over(this);
     for (auto* list : {&prelude, &episodes, &postlude})
         for (auto& episode : Episodes(*list)) TellEpisode(episode, &Episode::Stop);
+    LookAtAll();
     if (random) random->LoadPlayState();
     for (auto& [id, role] : Roles(roles)) role->RestoreHp();
     if (hub) hub->Reset();

@@ -286,6 +286,7 @@ private:
     Routine PlayMainList();
     Routine PlayEnding(bool asPlayingAction);
     void EndRoutines();
+    void LookAtAll();
     bool BreakOff();  // false: a handler has taken over
     void Silence();
 

@@ -53,7 +53,7 @@ Routine BattlePlayer::LoadWork() {
     BattleEvent::Raise(BattleEvent::OnLoadingCompleted);
     if (loadingTask.empty()) co_return;  // the handler has cleared the battle
     if (std::exchange(needSaveTimeDataDic, false)) ExecuteBattleDuration();
-    for (auto& [id, role] : Roles(roles))
+    for (auto& role : AllRoles())
         if (cameraRigController && role->card()) cameraRigController->Add(role->card()->transform, 1, 1);
 }
 

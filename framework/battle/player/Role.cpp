@@ -261,7 +261,8 @@ void Role::NotifyRevive() {
 }
 void Role::Reset() {
     REPLACEABLE(Reset);
-    if (node) {  // in a replay the dead stand again, and nobody cheers or goes on with an old attack
+    if (node) {  // in a replay the dead stand again, and nobody cheers, glows or goes on with an old attack
+        if (card()) card()->MarkResetting(CardResetting::CardColor), card()->SetSpriteSelfLight(0);
         node->Reset(), node->NotifyRevive();
         if (card() && card()->animator) card()->animator->Rebind();
         node->InitAnimatior();

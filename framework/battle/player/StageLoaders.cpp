@@ -122,9 +122,10 @@ void BattleBackgroundLoader::Arrived(const std::string& requested) {
 void BattleBackgroundLoader::Unload() {
     REPLACEABLE(Unload);
     loadingState = LoadingState::Unloaded;
-    if (scenePath.empty() || sceneName.empty()) return;
+    const auto scene = std::exchange(scenePath, "");  // also of one that still loads
+    if (scene.empty() || sceneName.empty()) return;
     curActiveScene = Scene::Find(std::exchange(sceneName, ""));
-    DropScene(std::exchange(scenePath, ""));
+    DropScene(scene);
     if (const auto lobby = Scene::Find("Lobby")) Scene::active(lobby);
     QualitySettings::shadowDistance = lobbyShadowDistance;
 }

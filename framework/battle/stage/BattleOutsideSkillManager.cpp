@@ -53,6 +53,8 @@ void BattleOutsideSkillManager::Clear() {
     REPLACEABLE(Clear);
     StopAllRoutines();
     StopPlay();
+    if (_canvasGroup) _canvasGroup->alpha = 0;
+    if (image) image->texture({});
     if (_sceneTexture) RenderTexture::ReleaseTemporary(std::exchange(_sceneTexture, nullptr));
     skillInfoCache.clear();
 }
@@ -123,6 +125,7 @@ Routine BattleOutsideSkillManager::Fade() {
         if (_canvasGroup) _canvasGroup->alpha = Clamp01(float(SecondsLeft(director) / FadeSeconds));
         co_await NextFrame();
     }
+    if (_canvasGroup) _canvasGroup->alpha = 0;
     StopPlay();
 }
 

@@ -118,13 +118,16 @@ bool DimPlaneRenderer::SetDimPlaneActive(bool bEnabled, bool bImmediately, const
     }
     if (!sprite) LogError("DimPlane 节点没有 SpriteRenderer 组件");
     fade->orgAlpha = sprite ? sprite->color.a : 0;
-    if (!IsFading() && fade->orgAlpha != fade->targetAlpha) fade->animationCoroutine = player->StartRoutine(UpdateDimPlane(sprite));
+    if (IsFading()) {
+        if (bEnabled) ResetSortingLayer(false);  // it turns round, perhaps for others than before
+    } else if (fade->orgAlpha != fade->targetAlpha) {
+        fade->animationCoroutine = StartRoutine(UpdateDimPlane(sprite));
+    }
     return true;
 }
 
 Routine DimPlaneRenderer::UpdateDimPlane(Ref<SpriteRenderer> spriteRenderer) {
     REPLACEABLE_ROUTINE(UpdateDimPlane, spriteRenderer);
-    const Ref<DimPlaneRenderer> alive(this);  // it runs on the player
     const auto fade = dimPlaneInfo;
     co_await EndOfFrame();
     const auto plane = GetDimPlaneRenderer();
@@ -139,7 +142,7 @@ Routine DimPlaneRenderer::UpdateDimPlane(Ref<SpriteRenderer> spriteRenderer) {
     fade->animationCoroutine = nullptr;
     if (plane) ShowPlane(plane, fade->bEnabled);
     std::exchange(animationCompleteAction, {})();
-    if (!fade->bEnabled) ResetSortingLayer(false);
+    ResetSortingLayer(false);
 }
 
 void DimPlaneRenderer::ResetSortingLayer(bool foceDim) {

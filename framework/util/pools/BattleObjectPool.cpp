@@ -52,7 +52,6 @@ void GameObjectInfo::SetActive(bool bActive) {
     EachLiving(animtors, [](Animator& animator) {
         if (animator.object->active() && animator.controller()) animator.Play(animator.CurrentState().hash, 0, 0);
     });
-    EachLiving(animations, [](Animation& animation) { animation.Play(); });
 }
 
 // Simulate has left them paused.
@@ -60,6 +59,7 @@ void GameObjectInfo::PlayOnStart() {
     EachLiving(particleSystemSet, [](ParticleSystem& particles) {
         if (particles.playOnAwake) particles.Play(false);
     });
+    EachLiving(animations, [](Animation& animation) { animation.Play(); });
 }
 
 // ---- one template --------------------------------------------------------------------------------------------------------------
@@ -135,7 +135,8 @@ Element PrefabObjPool::GetElement(const Ref<SceneObject>& prefab, PoolType type,
     if (!info.cachedPool) {
         auto forget = [this](const Element& gone) { DestroyGameObject(gone); };
         info = {0, prefab, type, std::make_shared<GameObjectPool>(rootTransform, forget)};
-        info.cachedPool->SetMaxCachedCount(type, maxCountSet.contains(type) ? maxCountSet[type] : defaultCachedCount);
+        info.cachedPool->SetMaxCachedCount(type, defaultCachedCount);
+        for (auto& [of, count] : maxCountSet) info.cachedPool->SetMaxCachedCount(of, count);
     }
     info.refreshTime = float(Time::realTime());
     auto pool = info.cachedPool;  // the copy's hooks may change the map

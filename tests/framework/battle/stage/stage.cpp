@@ -56,7 +56,7 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
     EXPECT_EQ(body->transform->Find("Arm")->GetComponent<Renderer>()->sharedMaterial(), material);
     EXPECT_FALSE(material->IsKeywordEnabled("GRAY_ON"));
     EXPECT_EQ(material->GetFloat("_Grayness"), 0);
-    EXPECT_EQ(material->GetFloat("_SelfLightness"), 1);
+    EXPECT_EQ(material->GetFloat("_SelfLightness"), 0);
     EXPECT_EQ(body->transform->position(), Vector3::zero);
     EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. "
                      "card:GetBonePointByName('Hat').name"),
@@ -154,9 +154,11 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
               native.replace(Battle.BattleOutsideSkillManager, "StopPlay", function(self) self.state = 3 end)
               manager:TryLoadSkill("meteor", function() manager:BegainPlay() end))");
     const auto manager = player->hub->outsideManager;
+    RunFor(2, [&] { return manager->state == BattleOutsideSkillManager::PlayState::exiting && manager->_canvasGroup->alpha < 1; });
+    EXPECT_NEAR(manager->_canvasGroup->alpha, 0.5f, 0.01f);
     RunFor(2, [&] { return !manager->IsPlaying(); });
     EXPECT_EQ(manager->director->time(), 1);
-    EXPECT_NEAR(manager->_canvasGroup->alpha, 0.5f, 0.01f);  // as of the frame before the last
+    EXPECT_EQ(manager->_canvasGroup->alpha, 0);
     Script(
         R"(native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", nil) native.replace(CS.Dravo.Battle.BattleOutsideSkillManager, "StopPlay", nil))");
 }
