@@ -239,17 +239,18 @@ void Program::FindProperties() {
         glGetActiveUniform(id_, i, sizeof name, nullptr, &size, &type, name);
         if (name[0] != '_') continue;
         const GLint at = glGetUniformLocation(id_, name);
-        properties_.push_back({std::string(name, std::strcspn(name, "[")), type, at, size});
+        properties_.push_back({std::string(name, std::strcspn(name, "[")), type, at, std::strchr(name, '[') ? size : 0});
     }
 }
 bool Program::Property::isPicture() const { return type == GL_SAMPLER_2D; }
 
 void Program::Set(const Property& picture, int unit) { glUniform1i(picture.at, unit); }
 void Program::Set(const Property& p, const ShaderValues& from) {
-    if (p.size > 1) {
+    if (p.size) {
+        const bool fours = p.type == GL_FLOAT_VEC4;  // a phone has room for 224 vectors, and one number takes as much
         auto all = from.GetFloatArray(p.name);
-        all.resize(size_t(p.size));
-        return glUniform1fv(p.at, p.size, all.data());
+        all.resize(size_t(p.size) * (fours ? 4 : 1));
+        return (fours ? glUniform4fv : glUniform1fv)(p.at, p.size, all.data());
     }
     if (p.type == GL_FLOAT) return glUniform1f(p.at, from.GetFloat(p.name));
     if (p.type == GL_INT) return glUniform1i(p.at, from.GetInt(p.name));

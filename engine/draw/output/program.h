@@ -34,7 +34,7 @@ public:
     struct Property {
         std::string name;
         unsigned type;
-        int at, size;  // of an array
+        int at, size;  // of an array, else 0
         bool isPicture() const;
     };
     const std::vector<Property>& properties() const { return properties_; }

@@ -477,6 +477,9 @@ TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
     quad->sharedMaterial(Written("uniform float _Row[4];\nvoid main() { result = vec4(_Row[int(uv.x * 4.0)]); }"));
     Look();
     EXPECT_EQ(At(-0.5f, 0) + "," + At(0.5f, 0) + "," + At(1.5f, 0), ",rgb,");
+    quad->sharedMaterial(Written("uniform vec4 _Row[2];\nvoid main() { result = vec4(_Row[0][int(uv.x * 4.0)]); }"));  // four at a time
+    Look();
+    EXPECT_EQ(At(-0.5f, 0) + "," + At(0.5f, 0) + "," + At(1.5f, 0), ",rgb,");
 }
 
 TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
