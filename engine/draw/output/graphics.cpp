@@ -45,7 +45,7 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     if (!g->UseProgram(0).works()) return {};
     if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) {
         // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
-        if (inWindow) g->samples_ = 0;
+        if (inWindow) g->mostSamples_ = 0;
         // It frees its memory after each frame. Handed back to the system, fetching that again would take longer than the drawing.
         constexpr int Kept = 32 << 20;
         mallopt(M_MMAP_THRESHOLD, Kept), mallopt(M_TRIM_THRESHOLD, 2 * Kept);
@@ -53,7 +53,6 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     if (std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_EXT_multisampled_render_to_texture")) {
         attachWithSamples = reinterpret_cast<decltype(attachWithSamples)>(eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
         storeWithSamples = reinterpret_cast<decltype(storeWithSamples)>(eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
-        g->mergesSamples_ = attachWithSamples && storeWithSamples && g->samples_;
     }
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
@@ -209,6 +208,13 @@ static void Forget(unsigned frame, GLenum part) {
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
     const Picture& image = FrameOf(from);
     CopyPixels(&image == &many_ && mergesSamples_ ? screen_.frame : image.frame, FrameOf(to).frame, to->width(), to->height());
+}
+
+void Graphics::BeginFrame() {
+    isBlank_ = true;
+    const int wanted = std::clamp(QualitySettings::antiAliasing, 0, mostSamples_) / 2 * 2;
+    if (std::exchange(samples_, wanted) != wanted) Free(many_);
+    mergesSamples_ = samples_ && attachWithSamples;
 }
 
 void Graphics::MergeSamples() {

@@ -19,7 +19,7 @@ public:
     // With so much of the shadows that were drawn last; of materials with several passes all in turn, or one of them.
     void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
     void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
-    void BeginFrame() { isBlank_ = true; }     // in black
+    void BeginFrame();                         // in black
     bool screenIsBlank() const { return isBlank_; }
     void ForgetDepths(const Ref<RenderTexture>& texture);
     void EndFrame();  // the screen's picture is ready
@@ -39,7 +39,7 @@ public:
 
     float detail = 1;  // so many pixels of the screen's picture for one of the screen, each way
     int Detailed(int pixels) const { return std::max(RoundToInt(float(pixels) * detail), 1); }
-    void RoughEdges() { samples_ = 0, mergesSamples_ = false; }  // before the first picture
+    void RoughEdges() { mostSamples_ = 0; }  // before the first picture
 
 private:
     struct Picture {
@@ -139,8 +139,8 @@ private:
     Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;
-    int samples_ = 4;
-    bool mergesSamples_ = false;  // the graphics card does, and only writes the result to memory
+    int mostSamples_ = 4, samples_ = 0;  // a pixel: games may ask for less
+    bool mergesSamples_ = false;         // the graphics card does, and only writes the result to memory
     int64_t frame_ = 0;
     int width_ = 0, height_ = 0;  // of the present target
     void* display_ = nullptr;

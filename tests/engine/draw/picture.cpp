@@ -156,6 +156,19 @@ TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
     EXPECT_EQ(row, "g,rgb,g,,rgb,g,g,,");
 }
 
+TEST_F(PictureTest, EdgesAreAsSmoothAsTheQualitySettingsSay) {
+    auto quad = Shape("shape:quad", "unlit:white", {});
+    quad->transform->localScale({5, 5, 1}), quad->transform->eulerAngles({0, 0, 10});
+    auto Shades = [&] {
+        Look();
+        std::set<uint32_t> all(picture->pixels.begin(), picture->pixels.end());
+        return all.size();
+    };
+    EXPECT_EQ(Shades(), 5u);
+    QualitySettings::antiAliasing = 0;
+    EXPECT_EQ(Shades(), 2u);
+}
+
 TEST_F(PictureTest, ACoarserMeshStandsForWhatIsSeenSmall) {
     auto Quad = [](Color color) {
         auto mesh = Mesh::Shape("quad")->Copy();
