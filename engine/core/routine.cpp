@@ -7,6 +7,7 @@ struct RoutineState : std::enable_shared_from_this<RoutineState> {
     Ref<Component> owner;
     size_t place = 0;  // among the owner's routines
     Wait wait;
+    int since = 0;  // the frame in which it began to wait
     const Guest::Mark mark;
     bool running = false, stopped = false, ended = false;
     const Guest::Mark& by() const { return owner.object() ? owner.object()->mark() : mark; }
@@ -24,22 +25,19 @@ static std::unordered_map<Component*, std::vector<RoutineHandle>> owned;
 
 static void Queue(const RoutineHandle& r) {
     auto& clock = Clock::the();
+    const double seconds = r->wait.seconds;
+    r->since = clock.frames;
     switch (r->wait.what) {
     case Wait::For::Seconds:
-        if (r->wait.seconds > 0) {
-            gameTimers.emplace(clock.gameTime + r->wait.seconds, r);
-            break;
-        }
-        [[fallthrough]];
+    case Wait::For::RealSeconds:
+        if (!(seconds > 0)) eachFrame.push_back(r);
+        else if (r->wait.what == Wait::For::Seconds) gameTimers.emplace(clock.gameTime + seconds, r);
+        else if (r->by().guests()) playTimers.emplace(clock.playTime + seconds, r);
+        else realTimers.emplace(clock.unscaledTime + seconds, r);
+        break;
     case Wait::For::Frame:
     case Wait::For::Condition:
     case Wait::For::Routine: eachFrame.push_back(r); break;
-    case Wait::For::RealSeconds: {
-        const double seconds = r->wait.seconds > 0 ? r->wait.seconds : 0;
-        if (r->by().guests()) playTimers.emplace(clock.playTime + seconds, r);
-        else realTimers.emplace(clock.unscaledTime + seconds, r);
-        break;
-    }
     case Wait::For::Step: steps.push_back(r); break;
     case Wait::For::EndOfFrame: endOfFrame.push_back(r); break;
     }
@@ -142,9 +140,11 @@ void StepRoutines(Wait::For pass) {
     take(realTimers, clock.unscaledTime);
     take(playTimers, clock.playTime);
     for (auto& r : due) Step(r);
-    for (auto& r : now)
-        if (r->by().rests()) eachFrame.push_back(r);
+    for (auto& r : now) {
+        const bool early = r->since == clock.frames && r->wait.what != Wait::For::Routine;  // begun in this frame's Update, say
+        if (early || r->by().rests()) eachFrame.push_back(r);
         else Resume(r);
+    }
 }
 
 Routine::promise_type::Awaiter Routine::promise_type::await_transform(Wait w) {
