@@ -41,11 +41,21 @@ Class* FindClass(std::string_view name) {
     return i == Names().end() ? nullptr : &i->second->Ready();
 }
 
+// Whether a member that this one shows has a name of its own.
+static bool HasOtherName(const Class& c, const Field& alias) {
+    for (auto* k = &c; k; k = k->base)
+        for (auto& f : k->fields)
+            if (!f.get && !(f.flags & (Field::Static | Field::View)) && f.at == alias.at) return true;
+    return false;
+}
+
 Class::~Class() = default;
 Class& Class::Ready() {
     if (fill) {
         if (base) order = base->Ready().order;
         std::exchange(fill, nullptr)(*this);
+        for (auto& f : fields)
+            if (f.flags == Field::View && !f.get && !HasOtherName(*this, f)) f.flags = 0;  // the only name is the field's own
     }
     return *this;
 }
