@@ -18,15 +18,32 @@ namespace engine {
     throw Error(Format("{}:{}: {}", file, at.line, what));
 }
 
+// A key may name its slopes, before and behind it.
 static Curve ReadCurve(const Json& keys, const std::string& file) {
     Curve c;
     for (auto& k : keys.items()) {
         if (!k[0].isNumber() || !k[1].isNumber()) Wrong(k, file, "a key of a curve is [seconds, value]");
         if (!c.keys.empty() && k[0].number() <= c.keys.back().time) Wrong(k, file, "the keys of a curve go by time");
-        c.AddKey(float(k[0].number()), float(k[1].number()));
+        c.keys.push_back({float(k[0].number()), float(k[1].number()), float(k[2].number(NAN)), float(k[3].number(NAN))});
     }
     if (c.keys.empty()) Wrong(keys, file, "a curve is a list of keys");
     return c;
+}
+
+// The other slopes lead on through the keys, never beyond them. A move rests where it turns, and at both ends of its clip, unless that
+// loops: then the end goes on into the beginning.
+static void Smooth(Curve& curve, bool loops) {
+    auto& keys = curve.keys;
+    const int last = int(keys.size()) - 1;
+    auto leg = [&](int i) { return (keys[i + 1].value - keys[i].value) / (keys[i + 1].time - keys[i].time); };
+    auto through = [](float before, float after) { return before * after > 0 ? 2 * before * after / (before + after) : 0; };
+    for (int i = 0; i <= last; ++i) {
+        float slope = 0;
+        if (i > 0 && i < last) slope = through(leg(i - 1), leg(i));
+        else if (loops && last > 0 && keys[0].time <= 0) slope = through(leg(last - 1), leg(0));
+        for (float* tangent : {&keys[i].inTangent, &keys[i].outTangent})
+            if (std::isnan(*tangent)) *tangent = slope;
+    }
 }
 
 // The moves of the clip that it uses, stretched to its own length.
@@ -84,6 +101,8 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
     if (!json.Has("length") && !json.Has("use"))  // as long as its curves, then
         for (auto& track : clip->tracks)
             for (auto& curve : track.parts) clip->length = std::max(clip->length, curve.length());
+    for (auto& track : clip->tracks)
+        for (auto& curve : track.parts) Smooth(curve, clip->loop && Time::Due(clip->length, curve.length()));
     return clip;
 }
 

@@ -91,8 +91,9 @@ static std::vector<std::string>& Layers() {
 }
 int SortingLayer(const std::string& name) {
     auto& all = Layers();
-    auto i = std::find(all.begin(), all.end(), name);
-    return int(i == all.end() ? all.insert(i, name) - all.begin() : i - all.begin());
+    const size_t i = std::ranges::find(all, name) - all.begin();
+    if (i == all.size()) all.push_back(name);
+    return int(i);
 }
 void Renderer::sortingLayerID(int id) { sortingLayerName = id >= 0 && size_t(id) < Layers().size() ? Layers()[size_t(id)] : "Default"; }
 

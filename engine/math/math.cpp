@@ -324,8 +324,8 @@ float Curve::Evaluate(float time) const {
            (3 * t2 - 2 * t3) * b->value;
 }
 void Curve::AddKey(float time, float value) {
-    auto at = std::lower_bound(keys.begin(), keys.end(), time, [](const Key& k, float t) { return k.time < t; });
-    int i = int(keys.insert(at, {time, value}) - keys.begin());
+    const int i = int(std::ranges::lower_bound(keys, time, {}, &Key::time) - keys.begin());
+    keys.insert(keys.begin() + i, {time, value});
     for (int k = std::max(i - 1, 0); k <= std::min(i + 1, int(keys.size()) - 1); ++k) SmoothTangents(k);
 }
 void Curve::SmoothTangents(int i) {

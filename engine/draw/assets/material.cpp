@@ -139,8 +139,9 @@ static std::vector<std::string>& PropertyNames() {
 }
 int Shader::PropertyToID(const std::string& name) {
     auto& all = PropertyNames();
-    auto i = std::find(all.begin(), all.end(), name);
-    return int(i == all.end() ? all.insert(i, name) - all.begin() : i - all.begin());
+    const size_t i = std::ranges::find(all, name) - all.begin();
+    if (i == all.size()) all.push_back(name);
+    return int(i);
 }
 const std::string& Shader::PropertyName(int id) { return PropertyNames().at(size_t(id)); }
 

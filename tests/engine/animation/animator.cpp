@@ -196,6 +196,21 @@ TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     EXPECT_THROW(AnimatorController::From(Json::Parse("{\"states\": {\"a\": {\n\"next\": \"b\"}}}", "file"), "file"), Error);
 }
 
+TEST_F(AnimatorTest, CurvesRunOnThroughTheirKeysAndNeverBeyondThem) {
+    struct {
+        const char* clip;
+        float at, value;
+    } cases[] = {
+        {R"({"loop": true, "curves": {"speed": [[0, 0], [2, 360]]}})", 0.5f, 90},                 // a wheel turns evenly
+        {R"({"loop": true, "curves": {"speed": [[0, -1], [1, 1], [2, -1]]}})", 0.25f, -0.6875f},  // a swing rests at both ends
+        {R"({"curves": {"speed": [[0, 0], [1, 1]]}})", 0.25f, 0.15625f},                          // and so does a gesture
+        {R"({"curves": {"speed": [[0, 0, 0, 1], [1, 1, 1], [2, 2], [3, 3, 1]]}})", 2.5f, 2.5f},   // unless a key says otherwise
+        {R"({"curves": {"speed": [[0, 0], [0.1, 1], [2, 1], [3, 5]]}})", 1, 1},
+    };
+    for (auto& c : cases)
+        EXPECT_FLOAT_EQ(AnimationClip::From(Json::Parse(c.clip, "clip"), "clip")->tracks[0].parts[0].Evaluate(c.at), c.value) << c.clip;
+}
+
 TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
     Play(R"({"states": {"idle": {}}, "layers": [{"states": {"low": {"clip": {"curves": {"position": {"y": [[0, 0]]}}}},
                                                             "high": {"clip": {"curves": {"position": {"y": [[0, 4]]}}}}}}]})");

@@ -43,6 +43,9 @@ TEST(Math, EdgesThatRulesLeanOn) {
     EXPECT_FLOAT_EQ(Vector2::SignedAngle(Vector2::up, Vector2::right), -90);
     EXPECT_EQ(Random::Range(3, 3), 3);
     EXPECT_FLOAT_EQ(Curve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f), 0.15625f);
+    Curve line;
+    for (int i = 0; i < 9; ++i) line.AddKey(float(i), float(2 * i));
+    for (float t = 0; t < 8; t += 0.3f) EXPECT_FLOAT_EQ(line.Evaluate(t), 2 * t);
     float speed = 1000;
     EXPECT_EQ(SmoothDamp(0, 1, speed, 1, 0.1f), 1);  // never beyond the target
     EXPECT_EQ(speed, 0);
