@@ -153,6 +153,10 @@ void DestroyNow(const Ref<Object>& o) {
 
 void Internals::Bury(Object& o) {
     if (std::exchange(o.destroyed_, true)) return;
+    if (o.type().isComponent) {  // also what its last hook has begun
+        EndRoutinesOf(static_cast<Component&>(o));
+        EndCallsOf(static_cast<Component&>(o));
+    }
     dead.push_back({Clock::the().unscaledTime, Ref(&o)});
 }
 void Internals::End(Component& c) {
@@ -161,8 +165,6 @@ void Internals::End(Component& c) {
     Ref<Component> keep(&c);
     c.going_ = true;
     SwitchOff(c);
-    EndRoutinesOf(c);
-    EndCallsOf(c);
     if (c.awake_ && c.Has(Hook::OnDestroy)) RunHook(c, &Component::OnDestroy, "OnDestroy");
     if (c.object) c.object->components_.Remove(keep);
     Bury(c);
@@ -182,8 +184,6 @@ void Internals::End(SceneObject& o) {
     for (auto& c : components) SwitchOff(*c);
     for (auto& c : components) {
         if (c->destroyed_ || std::exchange(c->going_, true)) continue;
-        EndRoutinesOf(*c);
-        EndCallsOf(*c);
         if (c->awake_ && c->Has(Hook::OnDestroy)) RunHook(*c, &Component::OnDestroy, "OnDestroy");
     }
     Place(*o.transform, nullptr, nullptr);
@@ -603,10 +603,12 @@ DESCRIBE(engine::Object) { VIEWS(name, instanceId, destroyed) }
 DESCRIBE(engine::Component, Object) {
     LINK(object) LINK(transform) VIEWS(enabled, activeAndEnabled)
     METHODS(Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy, OnApplicationPause, OnApplicationFocus,
-            OnApplicationQuit, CancelCalls, CallPending, StopAllRoutines)
+            OnApplicationQuit, StopAllRoutines)
     METHOD(CallLater, [](Ref<Component> self, const std::string& method, float seconds) { self->CallLater(method, seconds); })
     METHOD(CallEvery,
            [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
+    METHOD(CancelCalls, [](Ref<Component> self, const std::string& method) { self->CancelCalls(method); })
+    METHOD(CallPending, [](Ref<Component> self, const std::string& method) { return self->CallPending(method); })
     METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(Given(c)); })
     // Scripts get routines from native operations and hand them to a component to run.
     METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) {

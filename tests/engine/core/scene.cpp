@@ -15,8 +15,8 @@ struct Probe : Component {
     Ref<SceneObject> met;
     List<Ref<SceneObject>> crowd;
     Event<> onHit;
-    int hits = 0;
-    std::function<void(Probe&)> onStart;
+    int hits = 0, worth = 0;
+    std::function<void(Probe&)> onStart, onEnd;
 
     void Say(const char* what) { heard.push_back(name() + "." + what); }
     void Awake() override { Say("Awake"); }
@@ -27,7 +27,10 @@ struct Probe : Component {
         if (onStart) onStart(*this);
     }
     void OnDisable() override { Say("OnDisable"); }
-    void OnDestroy() override { Say("OnDestroy"); }
+    void OnDestroy() override {
+        Say("OnDestroy");
+        if (onEnd) onEnd(*this);
+    }
     void Hit() { ++hits; }
     void HitBy(int n) { hits += n; }
     void Meet(Ref<SceneObject> other) { met = other; }
@@ -66,6 +69,7 @@ struct Counting : Component {
 }
 DESCRIBE(Probe, Component) {
     FIELDS(word, friendly, crowd, onHit)
+    ALIAS(price, worth)
     METHODS(Hit, HitBy, Meet)
 }
 DESCRIBE(Switch::Weight) {}
@@ -122,8 +126,8 @@ TEST_F(SceneTest, SleepingCopiesWakeWhenFirstSwitchedOn) {
 
 TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
     auto t = ParseTemplate(
-        R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5},
-                                                                                             {"call": "/A:Meet", "with": "/A/B"}]},
+        R"({"name": "A", "Probe": {"friendly": "/A/B", "crowd": ["/A", "/A/B"], "price": 7,
+                                   "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}, {"call": "/A:Meet", "with": "/A/B"}]},
         "children": [{"name": "B", "Probe": {}}]})",
         "test");
     auto outside = Instantiate(t)->GetComponent<Probe>();
@@ -133,6 +137,7 @@ TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
         auto p = o->GetComponent<Probe>();
         EXPECT_EQ(p->friendly, o->transform->child(0)->GetComponent<Probe>());
         EXPECT_THAT(p->crowd, ElementsAre(o, o->transform->child(0)->object, outside->object));
+        EXPECT_EQ(p->worth, 7);
         p->onHit();
         EXPECT_EQ(p->friendly->hits, 6);
         EXPECT_EQ(p->met, p->friendly->object);
@@ -342,6 +347,36 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
     RunFor(0.1);
     EXPECT_EQ(p->hits, 2);
     EXPECT_THROW(p->CallLater("Nothing", 0), Error);
+}
+
+TEST_F(SceneTest, AWaitForTheNextFrameLastsWhereverItBegins) {
+    static int waited;
+    auto count = [](Wait wait) -> Routine {
+        const int begun = Time::frameCount();
+        co_await std::move(wait);
+        waited = Time::frameCount() - begun;
+    };
+    for (auto wait : {+[] { return NextFrame(); }, +[] { return Seconds(0); }, +[] { return RealSeconds(0); },
+                      +[] { return Until([asked = false]() mutable { return std::exchange(asked, true); }); }}) {
+        waited = -1;
+        auto p = CreateObject("p")->AddComponent<Probe>();
+        p->onStart = [&](Probe& p) { p.StartRoutine(count(wait())); };
+        Frame(), Frame();
+        EXPECT_EQ(waited, 1);
+    }
+}
+
+TEST_F(SceneTest, WhatALastHookBeginsEndsWithIt) {
+    for (bool alone : {true, false}) {
+        auto p = CreateObject("p")->AddComponent<Probe>();
+        p->onEnd = [](Probe& p) { p.CallEvery("Hit", 0, 0.01f), p.StartRoutine(Steps(p)); };
+        alone ? Destroy(p) : Destroy(p->object);
+        Frame();
+        heard.clear();
+        RunFor(0.1);
+        EXPECT_EQ(p.get()->hits, 0);
+        EXPECT_THAT(heard, testing::IsEmpty());
+    }
 }
 
 TEST_F(SceneTest, AConditionMayStopItsRoutine) {
