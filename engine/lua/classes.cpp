@@ -65,7 +65,8 @@ struct Group {
 inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
     auto* b = ToBox(L, 1);
     if (!b || !b->cls || !b->cls->Is(c)) Refuse("{} was called without its object: write object:Method(…)", member);
-    if (b->object.object() && !b->object && b->isObject()) Refuse("{}: the object has been destroyed", member);
+    if (b->object.object() && !b->object && b->isObject() && member != "engine.Object.destroyed") [[unlikely]]
+        Refuse("{}: the object has been destroyed", member);
     return *b;
 }
 
@@ -141,8 +142,9 @@ int SetField(lua_State* L) {
 // From another one, from {x = 1, y = 2}, or from its first fields in order.
 void FillRecord(lua_State* L, const Class& c, void* record) {
     if (lua_gettop(L) == 1 && (lua_istable(L, 1) || lua_isuserdata(L, 1)) && Take(L, 1, *c.record, record)) return;
+    auto& fields = c.record->cls->fields;
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
-        auto* f = i <= int(c.fields.size()) ? &c.fields[i - 1] : nullptr;
+        auto* f = i <= int(fields.size()) ? &fields[i - 1] : nullptr;
         if (!f || f->get || f->flags & Field::Static) throw Error(Format("{}.New: too many arguments", c.name));
         if (!TakeToKeep(L, i, *f->type, f->Address(record)))
             throw Error(Format("{}.New: {}: {}", c.name, f->name, Mismatch(L, i, *f->type)));
@@ -228,7 +230,7 @@ local get, set, name, nested = ...
 return function(class, key)
     local getter = get[key]
     if getter then return getter() end
-    local inner = nested(name .. "." .. tostring(key))
+    local inner = nested(tostring(key))
     if not inner then error(name .. " has no static member '" .. tostring(key) .. "'", 2) end
     rawset(class, key, inner)
     return inner
@@ -259,6 +261,13 @@ int FindByName(lua_State* L) {
     if (!c) return 0;
     PushClass(L, *c);
     return 1;
+}
+
+// A class inside this one or a base.
+int FindNested(lua_State* L) {
+    for (auto* k = static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(1))); k && k->name; k = k->base)
+        if (Class* c = FindClass(Format("{}.{}", k->name, lua_tostring(L, 1)))) return PushClass(L, *c), 1;
+    return 0;
 }
 
 int NamespaceExists(lua_State* L) {
@@ -348,7 +357,8 @@ void PushClass(lua_State* L, const Class& c) {
     lua_pushvalue(L, methods + 1);
     lua_pushvalue(L, methods + 2);
     lua_pushstring(L, c.name);
-    lua_pushcfunction(L, Safe<FindByName>);
+    lua_pushlightuserdata(L, const_cast<Class*>(&c));
+    lua_pushcclosure(L, Safe<FindNested>, 1);
     lua_call(L, 4, 2);
     lua_setfield(L, meta, "__newindex");
     lua_setfield(L, meta, "__index");

@@ -9,9 +9,9 @@ Box& Collection(lua_State* L) {
     if (!b || !b->type) throw Error("a native list, map or event was expected: write list:Method(…)");
     return *b;
 }
-Box& ListAt(lua_State* L, std::string_view method) {
+Box& ListAt(lua_State* L) {
     auto& b = Collection(L);
-    if (b.type->kind != Kind::List) throw Error(Format("{} needs a list", method));
+    if (b.type->kind != Kind::List) throw Error("a list was expected");
     return b;
 }
 
@@ -128,7 +128,7 @@ int Add(lua_State* L) {
         static_cast<AnyEvent*>(b.Address())->handlers.push_back({std::move(target)});
         return 0;
     }
-    auto& list = ListAt(L, "Add");
+    auto& list = ListAt(L);
     void* at = list.Address();
     Put(L, 2, list, [&] { return list.type->items->insert(at, list.type->items->size(at)); });
     return 0;
@@ -136,13 +136,13 @@ int Add(lua_State* L) {
 
 int RemoveAll(lua_State* L) {  // an event's handlers, but for those wired in its template
     auto& b = Collection(L);
-    if (b.type->kind != Kind::Event) throw Error("RemoveAll needs an event");
+    if (b.type->kind != Kind::Event) throw Error("an event was expected");
     std::erase_if(static_cast<AnyEvent*>(b.Address())->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
     return 0;
 }
 
 int Insert(lua_State* L) {  // list:Insert(i, item): before the one that stands there
-    auto& b = ListAt(L, "Insert");
+    auto& b = ListAt(L);
     void* at = b.Address();
     int i = Position(L, 2, b.type->items->size(at) + 1);
     Put(L, 3, b, [&] { return b.type->items->insert(at, size_t(i)); });
@@ -150,7 +150,7 @@ int Insert(lua_State* L) {  // list:Insert(i, item): before the one that stands 
 }
 
 int RemoveAt(lua_State* L) {
-    auto& b = ListAt(L, "RemoveAt");
+    auto& b = ListAt(L);
     void* at = b.Address();
     b.type->items->erase(at, size_t(Position(L, 2, b.type->items->size(at))));
     Changed(b);
@@ -170,13 +170,13 @@ int Find(lua_State* L, const Box& b) {  // from 0; -1: not there
 }
 
 int IndexOf(lua_State* L) {
-    int i = Find(L, ListAt(L, "IndexOf"));
+    int i = Find(L, ListAt(L));
     if (i < 0) lua_pushnil(L);
     else lua_pushnumber(L, i + 1);
     return 1;
 }
 
-int Contains(lua_State* L) { return lua_pushboolean(L, Find(L, ListAt(L, "Contains")) >= 0), 1; }
+int Contains(lua_State* L) { return lua_pushboolean(L, Find(L, ListAt(L)) >= 0), 1; }
 
 int Remove(lua_State* L) {  // whether it was there
     auto& b = Collection(L);
@@ -190,10 +190,18 @@ int Remove(lua_State* L) {  // whether it was there
         }
         return lua_pushboolean(L, false), 1;
     }
-    int i = Find(L, ListAt(L, "Remove"));
+    int i = Find(L, ListAt(L));
     if (i >= 0) b.type->items->erase(b.Address(), size_t(i)), Changed(b);
     return lua_pushboolean(L, i >= 0), 1;
 }
+
+// Errors name the method, since "return list:RemoveAt(9)" leaves no place of the script's in the trace.
+template<int (*F)(lua_State*)> int Named(lua_State* L) try { return F(L); } catch (const LuaError&) {
+    throw;
+} catch (const std::exception& e) {
+    throw Error(Format("{}: {}", lua_tostring(L, lua_upvalueindex(1)), e.what()));
+}
+template<int (*F)(lua_State*)> constexpr lua_CFunction ByName = Safe<Named<F>>;
 
 // The keys as they are now, so that a loop may change what it walks; none for lists.
 int Keys(lua_State* L) {
@@ -270,10 +278,10 @@ void OpenCollections(lua_State* L) {
     for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
     lua_newtable(L);
     const luaL_Reg methods[] = {
-        {"Add", Safe<Add>},         {"Insert", Safe<Insert>},     {"RemoveAt", Safe<RemoveAt>},     {"Remove", Safe<Remove>},
-        {"IndexOf", Safe<IndexOf>}, {"Contains", Safe<Contains>}, {"Clear", Safe<ClearCollection>}, {"RemoveAll", Safe<RemoveAll>},
-        {"Invoke", Safe<CallEvent>}};
-    for (auto& f : methods) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
+        {"Add", ByName<Add>},         {"Insert", ByName<Insert>},     {"RemoveAt", ByName<RemoveAt>},     {"Remove", ByName<Remove>},
+        {"IndexOf", ByName<IndexOf>}, {"Contains", ByName<Contains>}, {"Clear", ByName<ClearCollection>}, {"RemoveAll", ByName<RemoveAll>},
+        {"Invoke", ByName<CallEvent>}};
+    for (auto& f : methods) lua_pushstring(L, f.name), lua_pushcclosure(L, f.func, 1), lua_setfield(L, -2, f.name);
     lua_pushcclosure(L, Safe<Index>, 1);
     lua_setfield(L, -2, "__index");
     LuaMachine::Of(L)->collections = luaL_ref(L, LUA_REGISTRYINDEX);

@@ -91,6 +91,13 @@ public:
 
 // ---- native methods and callbacks called by Lua ---------------------------------------------------------------------------------
 
+// A routine can't be copied: the script gets the very one, for somebody's StartRoutine.
+void PushResult(lua_State* L, const Type& t, void* result) {
+    if (t.kind != Kind::Record || t.cls != &classOf<Routine>) return PushQuickly(L, t, result);
+    auto routine = std::make_shared<Routine>(std::move(*static_cast<Routine*>(result)));
+    PushShared(L, t.cls, routine, &typeOf<std::shared_ptr<Routine>>);
+}
+
 [[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Type& t) {
     throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
 }
@@ -128,7 +135,8 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
     for (int i = 0, at = first; i < s.count; ++i) {
         arguments[i] = room + form.places[i];
         if (omitted >> i & 1) continue;
-        if (!TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, *s.parameters[i]);
+        const bool blank = s.outs >> i & 1 && lua_isnil(L, at);  // passed only to hold the place
+        if (!blank && !TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, *s.parameters[i]);
         ++at;
     }
     void* result = s.result->kind == Kind::None ? nullptr : room + form.result;
@@ -137,8 +145,8 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
         if (method) method->Call(self, arguments, result);
         else static_cast<CallTarget*>(self)->Invoke(arguments, result);
     }
-    if (result) PushQuickly(L, *s.result, result);
-    if (plain) return result != nullptr;
+    if (plain) return result ? PushQuickly(L, *s.result, result), 1 : 0;
+    if (result) PushResult(L, *s.result, result);
     for (int i = 0, at = first; i < s.count; at += !(omitted >> i & 1), ++i) {
         if (!(s.outs >> i & 1)) continue;
         auto& t = *s.parameters[i];
@@ -174,8 +182,18 @@ int CallNative(lua_State* L) {
 extern "C" [[gnu::weak]] Slot __start_slots[], __stop_slots[];
 
 struct SlotName {
-    std::string method, parameters;  // "Dravo.UI.Panel.Refresh", "int, int"
+    std::string method, parameters;  // "Dravo.UI.Panel.Refresh", "int,int"
 };
+
+// Compilers differ in blanks, and in how much of a type's home they name.
+std::string Plain(std::string_view parameters) {
+    std::string plain;
+    for (char c : parameters)
+        if (c == ':') plain.erase(plain.find_last_of(" <,(") + 1);
+        else plain += c;
+    std::erase(plain, ' ');
+    return plain;
+}
 
 // From the compiler's spelling: "virtual void Dravo::UI::Panel::Refresh(int, int) const [with …]".
 SlotName NameOf(const Slot& slot) {
@@ -194,7 +212,7 @@ SlotName NameOf(const Slot& slot) {
         part.remove_prefix(std::min(colon + 2, part.size()));
         if (!part.empty()) n.method += '.';
     }
-    n.parameters = text.substr(open + 1, text.rfind(')') - open - 1);
+    n.parameters = Plain(text.substr(open + 1, text.rfind(')') - open - 1));
     return n;
 }
 
@@ -219,7 +237,7 @@ int Replace(lua_State* L) {
     std::string_view method = lua_tostring(L, 2);
     size_t open = method.find('(');
     bool oneForm = open < method.size();
-    auto parameters = oneForm ? method.substr(open + 1, method.rfind(')') - open - 1) : "";
+    const std::string parameters = oneForm ? Plain(method.substr(open + 1, method.rfind(')') - open - 1)) : "";
     auto machine = LuaMachine::Of(L);
     bool found = false;
     for (auto* k = c; k && !found; k = k->base)  // a method that its base has
@@ -251,6 +269,7 @@ Form::Form(lua_State* L, const Signature& s) : signature(&s), machine(LuaMachine
     passable = Passable(s);
 }
 uint32_t Form::Omitted(int arguments) const {
+    if (arguments >= signature->count) return 0;
     return arguments < ins + std::popcount(passable) ? signature->outs : signature->outs & ~passable;
 }
 

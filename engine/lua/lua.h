@@ -75,6 +75,7 @@ template<> struct ScriptType<LuaFunction> : std::true_type {};
 // RemoveAt, Remove, IndexOf, Contains and Clear; maps are map[key], nil removes, native.clear(map) empties; events know Add,
 // Remove, RemoveAll (spares those wired in templates), Clear and Invoke, or are called like functions. A table does wherever a
 // record, list or map is wanted. An out list or record may also be passed, and is then changed in place; replacements get it so.
+// Whoever passes all parameters passes the other outs too. A Routine is handed over for somebody's StartRoutine.
 // native.replace(class, "Method", f) puts a function in place of a replaceable method, nil puts the method back;
 // "Method(int, bool)" names one of several forms.
 class LuaState {

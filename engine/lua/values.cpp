@@ -15,6 +15,7 @@ bool Small(const Class* c) {
     return std::find(std::begin(all), std::end(all), c) != std::end(all);
 }
 bool IsBytes(const Type& t) { return t.kind == Kind::List && t.item->kind == Kind::UInt8; }
+bool IsWord(const Type& t) { return t.cls == &classOf<const char*>; }  // a constant
 bool IsCollection(const Type& t) { return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Event; }
 
 template<class T> const T& As(const void* v) { return *static_cast<const T*>(v); }
@@ -162,7 +163,7 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
         if (SameType(*b->type, t)) return Copy(t, v, b->Address()), true;
         return b->type->kind == Kind::List && t.kind == Kind::List && TakeItems(L, *b->type, b->Address(), t, v);
     }
-    if (t.kind != Kind::Record || b->cls != t.cls) return false;
+    if (t.kind != Kind::Record || !b->cls->Is(*t.cls)) return false;
     return Copy(t, v, b->Address()), true;
 }
 
@@ -271,7 +272,7 @@ void Push(lua_State* L, const Type& t, const void* v) {
             return lua_pushlstring(L, reinterpret_cast<const char*>(As<std::vector<uint8_t>>(v).data()),
                                    As<std::vector<uint8_t>>(v).size());
         return PushCopy(L, t, v);
-    case Kind::Record:
+    case Kind::Record: return IsWord(t) ? lua_pushstring(L, As<const char*>(v)) : PushCopy(L, t, v);
     case Kind::Map:
     case Kind::Event: return PushCopy(L, t, v);
     case Kind::Function: return PushFunction(L, *t.call, As<AnyCallback>(v).target);
@@ -284,7 +285,7 @@ void Push(lua_State* L, const Type& t, const void* v) {
     }
 }
 
-bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::Record) && !IsBytes(t) && !Small(t.cls); }
+bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::Record) && !IsBytes(t) && !IsWord(t) && !Small(t.cls); }
 
 void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintptr_t offset) {
     if (!StaysConnected(t)) return Push(L, t, value);

@@ -17,9 +17,6 @@ template<auto* Atomic> auto Get() { return Atomic->load(); }
 template<auto* Atomic> void Set(decltype(Atomic->load()) value) { *Atomic = value; }
 #define ATOMIC(name) MakeProperty<Self>(c, #name, 0, &Get<&M::name>, &Set<&M::name>, 0);
 
-// Scripts start these as they start any other routine.
-template<auto Task, class... A> std::shared_ptr<Routine> Shared(A... arguments) { return std::make_shared<Routine>(Task(arguments...)); }
-
 }
 
 DESCRIBE(Dravo::Base::EventFields) {}
@@ -49,11 +46,7 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     PROPERTIES(hashRemote, hashStreamingAssets, hashStreamingAssetsFiles2, hashPersistent, hashLocal, hashCaching, mCacheList)
     GETTER(abpathInstance, [] { return std::const_pointer_cast<ABPathKey>(ABPathKey::Instance()); })
     METHODS(InitHashCachingCheck, InitHashCheck, InitResUrls, NEXT_DNS, GetTimeout)
-    METHOD(Initialize, &Shared<M::Initialize, std::string>)
-    METHOD(PrepareHashCheck, &Shared<M::PrepareHashCheck, std::string>)
-    METHOD(InitHashStreamingCheck, &Shared<M::InitHashStreamingCheck>)
-    METHOD(InitHashStreamingCheckFiles2, &Shared<M::InitHashStreamingCheckFiles2>)
-    METHOD(SetNewCachingPath, &Shared<M::SetNewCachingPath>)
+    METHODS(Initialize, PrepareHashCheck, InitHashStreamingCheck, InitHashStreamingCheckFiles2, SetNewCachingPath)
 
     // Paths and names
     PROPERTIES(BaseDownloadingURL, BaseDownloadingPath, BaseInternalPath, HttpDownloadingPath, PersistentCachingPath, sAssetEncrptSets)

@@ -5,6 +5,7 @@
 #include "minigames/kits/component/Relays.h"
 #include "minigames/kits/component/TrelmPoolMgr.h"
 #include "minigames/kits/component/shell/Boot.h"
+#include "minigames/kits/component/shell/ConfigMgr.h"
 #include "minigames/kits/component/shell/Helpers.h"
 #include "minigames/kits/component/shell/Localize.h"
 #include "minigames/kits/component/shell/Managers.h"
@@ -25,15 +26,17 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
 #define CARRY_RELAY(T, ...) CARRY("Sorvil.MonoFunc.", T)
     // clang-format off
     CARRY("", MathfHelper) CARRY("", RandomHelper)
+    CARRY("Refer.", TrelmReferObject)
     CARRY("Sorvil.", DelegateMgr) CARRY("Sorvil.", TrelmPoolMgr) CARRY("Sorvil.", FpsMgr) CARRY("Sorvil.Fsm.", TrelmFsmSo)
+    CARRY("Sorvil.Fsm.", TrelmFsmState) CARRY("Sorvil.Fsm.", TrelmFsmTransition)
     CARRY_RELAY(TrelmFunc_Drag) CARRY_RELAY(TrelmFunc_PointerClick) CARRY_RELAY(TrelmFunc_PointerMove)
     TRELM_PHYSICS_RELAYS(CARRY_RELAY)
     if (old) Carry({classOf<TrelmReferRecordsSo>, "Refer.TrelmReferSo"});
     else {
         CARRY("Sorvil.", TrelmReferCollection) CARRY("Refer.", TrelmReferSo)
         CARRY("", TrelmGameEntry) CARRY("", TrelmGameEntryGenFromPrefab) CARRY("", TrelmGamePath)
-        CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", HapticType) CARRY("", InputMgr)
-        CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo)
+        CARRY("", PlayerData) CARRY("", TrelmLocalizer) CARRY("", VibrationMgr) CARRY("", HapticType) CARRY("", InputMgr)
+        CARRY("Tutorial.", TutorialMgr) CARRY("Tutorial.", Tutorial) CARRY("Tutorial.", TutorialSo) CARRY("Tutorial.", TutorialStep)
         CARRY("Tutorial.", TutorialActonTpe) CARRY("Tutorial.", ETutorialModule)
         CARRY("Tutorial.", TutorialModule_Arrow) CARRY("Tutorial.", TutorialModule_Highlighter) CARRY("Tutorial.", TutorialModule_Popup)
     }

@@ -5,7 +5,7 @@ DESCRIBE(trelm::TrelmPoolMgr, trelm::TrelmMonoSingleton) {
     using namespace engine;
     FIELDS(poolRefer, logStatus, root, poolDefaultParent)
     STATE(poolOjectList)
-    METHODS(warmPool, releaseObject, PrintStatus)
+    METHODS(warmPool, releaseObject, InstantiatePrefab, PrintStatus)
     METHOD(warmPool, [](Ref<Self> self, const std::string& poolName, Ref<Object> prefab) { self->warmPool(poolName, prefab); })
     METHOD(releaseObject, [](Ref<Self> self, Ref<Object> clone) { self->releaseObject(clone); })
     OVERLOAD(spawnObject, Ref<SceneObject>(const std::string&, Ref<Transform>))
@@ -51,15 +51,19 @@ const Class* TrelmPoolMgr::ComponentOf(const std::string& name) const {
     return named == prefabLookup.end() ? nullptr : (*named)->component;
 }
 
+Ref<Object> TrelmPoolMgr::InstantiatePrefab(Ref<Object> prefab) const {
+    auto clone = Instantiate(SceneObjectOf(prefab), root ? root : nullptr, true);
+    auto component = As<Component>(prefab);
+    return component ? Ref<Object>(SameComponent(clone, *component)) : clone;
+}
+
 void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int size) {
     if (Pool(poolName)) {
         if (copy().tellsOfSecondPool) LogError("Pool for prefab " + poolName + " has already been created");
         return;
     }
-    auto original = SceneObjectOf(prefab);
-    if (!original) return;
-    auto InstantiatePrefab = [this, original] { return Instantiate(original, root ? root : nullptr, true); };
-    Clones pool(InstantiatePrefab, size, copy().warnsOfIdleItems);
+    if (!SceneObjectOf(prefab)) return;
+    Clones pool([this, prefab] { return SceneObjectOf(InstantiatePrefab(prefab)); }, size, copy().warnsOfIdleItems);
     for (auto& clone : pool.list) clone.Item->SetActive(false);
     prefabLookup.push_back(std::make_unique<Named>(poolName, std::move(pool), As<Component>(prefab) ? &prefab->type() : nullptr));
     dirty = true;

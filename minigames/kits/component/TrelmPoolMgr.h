@@ -57,6 +57,7 @@ public:
     Ref<SceneObject> spawnObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent = {});
     Ref<SceneObject> spawnObject(const std::string& poolName, Ref<Transform> parent = {}) { return spawnObject(poolName, {}, {}, parent); }
     void releaseObject(Ref<Object> clone, bool returnToPool = true);
+    Ref<Object> InstantiatePrefab(Ref<Object> prefab) const;      // of a component: the same one of the clone
     const Class* ComponentOf(const std::string& poolName) const;  // that names its template, or none
     void PrintStatus() const;
 

@@ -5,15 +5,15 @@ using namespace engine;
 
 DESCRIBE(race::Tweenable::StartStateType) { VALUES(None, In, Out) }
 DESCRIBE(race::Tweenable, Component) {
-    FIELDS(timeIn, timeOut, onInComplete, onOutComplete)
+    FIELDS(timeIn, timeOut, onInComplete, onOutComplete, ignoreTimeScale)
     STATE(state)
     VIEWS(State, TimeIn, TimeOut)
     METHODS(In, Out, ForceIn, ForceOut, Switch, ForceSetState)
 }
 DESCRIBE(race::TweenActive, race::Tweenable) { STATE(curValue) }
 DESCRIBE(race::Moving, race::Tweenable) {
-    FIELDS(delayIn, delayOut, easeIn, easeOut, activeWhenIn, disactiveWhenOut, destroyWhenOut, triggerOutWhenInComplete, ignoreTimeScale,
-           externalTimeIn, externalTimeOut)
+    FIELDS(delayIn, delayOut, easeIn, easeOut, activeWhenIn, disactiveWhenOut, destroyWhenOut, triggerOutWhenInComplete, externalTimeIn,
+           externalTimeOut)
 }
 #define TWEEN_VALUES                      \
     FIELDS(valueIn, valueOut, startState) \
@@ -87,6 +87,7 @@ void TweenActive::State(bool v) {
     Ref self(this);
     tween =
         Tweens::Value([self] { return self->curValue; }, [self](float n) { self->curValue = n; }, v ? 1.f : 0.f, v ? timeIn : timeOut, self)
+            .SetUnscaled(ignoreTimeScale)
             .OnComplete([self, v] {
                 self->state = v;
                 if (v) self->onInComplete();
@@ -97,6 +98,12 @@ void TweenActive::State(bool v) {
 void TweenActive::ForceSetState(bool v) {
     state = v;
     object->SetActive(v);
+}
+
+static Ease EaseOf(int number) {
+    static constexpr Ease flashes[] = {Ease::Linear, Ease::InQuad, Ease::OutQuad, Ease::InOutQuad};  // each goes up only once
+    if (number < 1 || number > 35) return DefaultEase;
+    return number < 32 ? Ease(number - 1) : flashes[number - 32];
 }
 
 void Moving::State(bool v) {
@@ -111,7 +118,7 @@ void Moving::State(bool v) {
     tween = Animate(v, external ? external()
                        : v      ? timeIn
                                 : timeOut)
-                .SetEase(v ? easeIn : easeOut)
+                .SetEase(EaseOf(v ? easeIn : easeOut))
                 .SetDelay(v ? delayIn : delayOut)
                 .SetUnscaled(ignoreTimeScale)
                 .OnComplete([self, v] { self->Arrived(v); });

@@ -15,6 +15,7 @@ public:
     enum class StartStateType { None, In, Out };
     float timeIn = 0, timeOut = 0;
     Event<> onInComplete, onOutComplete;
+    bool ignoreTimeScale = true;
     bool state = false;  // true: in
     Tween tween;
 
@@ -60,10 +61,9 @@ private:
 class Moving : public Tweenable {
 public:
     float delayIn = 0, delayOut = 0;
-    Ease easeIn = Ease::OutCubic, easeOut = Ease::OutCubic;
+    int easeIn = 9, easeOut = 9;  // 0: the usual one, 1: linear, then in, out and both of each family
     bool activeWhenIn = false, disactiveWhenOut = false, destroyWhenOut = false;
-    bool triggerOutWhenInComplete = false;  // a pulse
-    bool ignoreTimeScale = true;
+    bool triggerOutWhenInComplete = false;              // a pulse
     Callback<float()> externalTimeIn, externalTimeOut;  // instead of timeIn and timeOut
 
     using Tweenable::State;

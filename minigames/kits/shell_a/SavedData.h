@@ -13,22 +13,23 @@ namespace shella {
 //     };
 template<class Self> class SavedData {
 public:
-    static Self& instance();
+    static Self& instance() { return *Shared(); }
+    static std::shared_ptr<Self> Shared();  // for scripts
     void SaveData() const;
 };
 
 void SaveRecord(const char* key, const void* record, const Type& type);
 std::string SavedText(const char* key);
 
-template<class Self> Self& SavedData<Self>::instance() {
-    static std::unique_ptr<Self> one;
+template<class Self> std::shared_ptr<Self> SavedData<Self>::Shared() {
+    static std::shared_ptr<Self> one;
     static const AtStage stopped(Stage::Stopped, [] { one = nullptr; });
     if (!one) {
-        one = std::make_unique<Self>();
+        one = std::make_shared<Self>();
         if (auto stored = tq::StoredRecord<Self>(SavedText(Self::Key))) *one = *stored;
         one->Loaded();
     }
-    return *one;
+    return one;
 }
 template<class Self> void SavedData<Self>::SaveData() const { SaveRecord(Self::Key, static_cast<const Self*>(this), typeOf<Self>); }
 

@@ -17,7 +17,8 @@ DESCRIBE(shella::BaseImage, engine::Component) {
 DESCRIBE(shella::UIManager, engine::Component) {
     FIELDS(layerRoot, dlgRoot, firstBool, uiCamera, moveTips)
     STATE(timeStamp, top, width, height)
-    METHODS(IsShowDlg, SetNumGUI)
+    METHODS(IsShowDlg)
+    METHOD(SetNumGUI, [](engine::Ref<Self>, double num) { return Self::SetNumGUI(num); })
     METHOD(HideDlg, [](Ref<shella::UIManager> self, bool destroy) { self->HideDlg(destroy); })
 }
 

@@ -99,7 +99,7 @@ void Launch::Awake() {
     if (!copy().greeting.empty()) LogInfo(copy().greeting);
     copy().launch = Ref(this);
     object->NeedComponent<CoDelegator>();
-    object->NeedComponent<SoundMgr>();
+    if (!GetComponent<SoundMgr>()) object->AddComponent(*FindClass(copy().space + ".SoundMgr"));  // by the game's name for it
 }
 void Launch::Start() { copy().Coroutine(InitClient()); }
 

@@ -18,6 +18,8 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
     });
     kits::Copies<Shell>::All().push_back(this);
     carries.insert(carries.end(), {{&classOf<WindowInfo>, "WindowInfo"},
+                                   {&classOf<WindowType>, "WindowType"},
+                                   {&classOf<OpenAnimType>, "OpenAnimType"},
                                    {&classOf<UIRootTwoD>, "UIRootTwoD"},
                                    {&classOf<LoadingWindow>, "LoadingWindow"},
                                    {&classOf<SoundMgr>, "SoundMgr"},

@@ -5,6 +5,8 @@ DESCRIBE(kits::FadingMusic, engine::Component) {
     FIELDS(mBGM, mBGMSource, mOneShotSource, BGMVolume, MaxBgVolume)
     STATE(mFadeMode)
     METHODS(PlayGameMusic, PlayBGMusic, StopBGM, ExitStopBGM)
+    METHOD(PlayBGMusic, [](engine::Ref<Self> self, engine::Ref<engine::AudioClip> clip, float maxvo) { self->PlayBGMusic(clip, maxvo); })
+    METHOD(StopBGM, [](engine::Ref<Self> self) { self->StopBGM(); })
 }
 
 namespace kits {

@@ -84,4 +84,5 @@ DESCRIBE_KIT(starter::PoolManager) {
     STATE(root)
     VIEWS(Instance)
     METHODS(WarmPool, SpawnObject, ReleaseObject, ClearPool)
+    METHOD(SpawnObject, [](engine::Ref<Self> self, engine::Ref<engine::SceneObject> prefab) { return self->SpawnObject(prefab); })
 }

@@ -21,6 +21,7 @@ struct Weapon {
 using Debts = std::unordered_map<std::string, int>;
 
 struct Knight : Component {
+    enum class Rank { Page, Lord };
     int hits = 0;
     uint32_t mask = 0;
     int64_t seed = 0;
@@ -58,6 +59,13 @@ struct Knight : Component {
         width = int(what.size()), height = 0.5f;
         return true;
     }
+    float Turn(Vector2& way, float by) {
+        way = way * by;
+        return by;
+    }
+    Routine March(int steps) {
+        for (; steps > 0; --steps) ++hits, co_await NextFrame();
+    }
     void Hit(int n) {
         hits += n;
         onHit(n);
@@ -75,6 +83,7 @@ struct Knight : Component {
 private:
     float weight_ = 80;
 };
+struct Squire : Knight {};
 int Knight::count = 3;
 int Knight::Greet(const std::string& name) {
     REPLACEABLE(Greet, name);
@@ -99,12 +108,14 @@ DESCRIBE(tests::Knight, Component) {
     METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
-    METHODS(Add, Measure, Hit, Sum, Echo, Advise, Greet, Shout)
+    METHODS(Add, Measure, Turn, March, Hit, Sum, Echo, Advise, Greet, Shout)
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<tests::Knight>))
     OVERLOAD(Refresh, void(const std::string&))
     METHOD(Warm, [](Ref<tests::Knight> self, int by) { self->speed += float(by); })
 }
+DESCRIBE(tests::Knight::Rank) { VALUES(Page, Lord) }
+DESCRIBE(tests::Squire, tests::Knight) {}
 
 namespace tests {
 
@@ -162,6 +173,10 @@ TEST_F(LuaTest, MembersOfAClass) {
         Knight.count = 4
         local fits, width, height = knight:Measure("four")
         assert(fits == true and width == 4 and height == 0.5)
+        local way = CS.Vector2.New(1, 2)
+        local by, turned = knight:Turn(way, 3)
+        assert(by == 3 and turned.y == 6 and way.y == 6)            -- what a method changes may be passed
+        assert(CS.tests.Squire.Rank.Lord == 1)
         knight:Refresh(1, 2);       assert(knight.motto == "range 1 2")
         knight:Refresh(knight);     assert(knight.motto == "knight range 1 2")
         knight:Refresh("x");        assert(knight.motto == "text x")
@@ -175,6 +190,13 @@ TEST_F(LuaTest, MembersOfAClass) {
     EXPECT_EQ(Knight::count, 4);
     TearDown(), SetUp();
     EXPECT_EQ(Knight::count, 3);  // a new start finds nothing of the last run's scripts
+}
+
+TEST_F(LuaTest, ARoutineOfANativeMethodIsAScriptsToStart) {
+    Run("local march = knight:March(3) knight:StartRoutine(march)");
+    EXPECT_EQ(knight->hits, 1);
+    Frame(), Frame(), Frame();
+    EXPECT_EQ(knight->hits, 3);
 }
 
 TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
@@ -256,6 +278,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.shield = nil", "tests.Weapon expected, not nil"},
         {"knight.trophies:Add(nil)", "tests.Weapon expected, not nil"},
         {"local advise = function(n) return knight:Advise(n) end advise(1)", "tests.Knight.Advise: a knight knows best"},
+        {"local drop = function(list) return list:RemoveAt(70) end drop(knight.songs)", "RemoveAt: index 70 in a list of"},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };
@@ -263,7 +286,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
     EXPECT_THAT(ErrorOf("local function deep() knight.weight = -1 end deep()"), HasSubstr("in function 'deep'"));
     DestroyNow(knight->object);
     EXPECT_THAT(ErrorOf("knight:Add(1, 2)"), HasSubstr("has been destroyed"));
-    Run("assert(knight ~= nil and rawequal(knight, knight))");
+    Run("assert(knight ~= nil and rawequal(knight, knight) and knight.destroyed)");
 }
 
 TEST_F(LuaTest, FunctionsCrossBothWays) {
@@ -319,7 +342,7 @@ TEST_F(LuaTest, FunctionsCrossBothWays) {
 TEST_F(LuaTest, ReplacedMethods) {
     Run(R"lua(
         local Knight = CS.tests.Knight
-        native.replace(Knight, "Greet", function(self, name) assert(self == knight); return 100 + #name end)
+        native.replace(Knight, "Greet(const string &)", function(self, name) assert(self == knight); return 100 + #name end)
         assert(knight:Greet "ab" == 102)
         native.replace(Knight, "Shout", function(text)
             native.replace(Knight, "Shout", nil)                    -- takes itself out while it runs

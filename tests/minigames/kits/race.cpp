@@ -127,6 +127,18 @@ TEST_F(RaceKitTest, ASwitchTellsItsStateAtThePressAndItsNameAgainAtTheClick) {
     EXPECT_EQ(told, "On on on Off off off ");
 }
 
+TEST_F(RaceKitTest, ScriptsFindItByTheGamesName) {
+    EXPECT_EQ(Script(R"(
+        local way = CS.Vector2.New(3, 4)
+        CS.Racing.VectorUtils.SetMag(way, 10)
+        return way.y .. CS.Racing.Events.UI_BUTTON_PAUSE .. CS.Racing.Tweenable.StartStateType.Out)"),
+              "8ui_button_pause2");
+    auto tween = Make(R"({"Racing.TweenScale": {"timeIn": 1, "easeIn": 1, "valueIn": [4, 4, 4]}})")->GetComponent<race::TweenScale>();
+    tween->In();
+    RunFor(0.5);
+    EXPECT_NEAR(tween->transform->localScale().x, 2, 0.1f);  // 1 is even
+}
+
 TEST_F(RaceKitTest, ATableEndsWhereItCantBeRead) {
     auto table = New<Racing::Table>();
     table->LoadCSVData(Text("Time,Level,level,Name\r\n 1.5,1,x,a\r\n2,\n2,7,b\r\n3,3,3,c"));

@@ -47,6 +47,15 @@ static const bool copied = [] {
         COPIED(Gear)
         COPIED(AirBox)
         COPIED(Paotai)
+        COPIED(EnemyType)
+        COPIED(EnemyWeaponType)
+        COPIED(PosTag)
+        COPIED(EnemyState)
+        COPIED(EnemyBossState)
+        COPIED(MyEventType)
+        COPIED(PropBase)
+        COPIED(EnemyWeaponBase)
+        COPIED(GameDataDemo)
     }
     return true;
 }();

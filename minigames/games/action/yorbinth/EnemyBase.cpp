@@ -254,7 +254,7 @@ void EnemyBase::CheckDis() {
 }
 
 void EnemyBase::OnCollisionEnter(const Collision& c) {
-    if (!Entry::gamePlay || isDead || c.object->name() != "airBox") return;
+    if (!Entry::settings->gamePlay || isDead || c.object->name() != "airBox") return;
     GameManager::Instance->TimeScaleChangeSlowAndCountDown(true);
     EnemyDead(c.contacts[0].point - transform->position(), c.contacts[0].point, 0);
 }

@@ -45,7 +45,7 @@ void AudioManager::Awake() {
     WithInstance::Awake();
     soundObj = object;
     bkMusic = GetComponent<AudioSource>();
-    if (bkMusic) bkMusic->volume = Entry::bgmVolume;
+    if (bkMusic) bkMusic->volume = Entry::settings->bgmVolume;
 }
 void AudioManager::Update() {
     for (int i = soundAudioList.count() - 1; i >= 0; --i)
@@ -63,7 +63,7 @@ void AudioManager::PlayBkMusic(const std::string& name) {
     if (!bkMusic || !clip) return;
     bkMusic->clip(clip);
     bkMusic->loop = true;
-    bkMusic->volume = Entry::bgmVolume;
+    bkMusic->volume = Entry::settings->bgmVolume;
     bkMusic->Play();
 }
 void AudioManager::PauseBKMusic() {
@@ -74,7 +74,7 @@ void AudioManager::StopBKMusic() {
 }
 void AudioManager::ChangeBKValue(float v) {
     bkValue = v;
-    if (bkMusic) bkMusic->volume = Entry::bgmVolume;
+    if (bkMusic) bkMusic->volume = Entry::settings->bgmVolume;
 }
 
 Ref<AudioSource> AudioManager::PlaySound(const std::string& name, bool loop) {
@@ -83,7 +83,7 @@ Ref<AudioSource> AudioManager::PlaySound(const std::string& name, bool loop) {
     auto source = soundObj->AddComponent<AudioSource>();
     source->clip(clip);
     source->loop = loop;
-    source->volume = soundValue * Entry::soundVolume;
+    source->volume = soundValue * Entry::settings->soundVolume;
     source->Play();
     soundAudioList.Add(source);
     return source;

@@ -105,7 +105,7 @@ bool TouchRotateUI::RectZ() const {
 void GuidePanel::Awake() {
     finger = As<RectTransform>(transform->Find("Finger"));
     contenttext = GetComponentInChildren<Text>();
-    contenttext->text(Entry::tips1);
+    contenttext->text(Entry::settings->tips1);
 }
 void GuidePanel::Start() {
     step = 0;
@@ -158,12 +158,12 @@ void GuidePanel::Update() {
         game.gamePanel->qzArrow->object->SetActive(false);
         ToGuidTwo();
     } else if (Input::ButtonUp() && step == 1) {
-        contenttext->text(Entry::tips2);
+        contenttext->text(Entry::settings->tips2);
         contenttext->object->SetActive(false);
         step = 2;
     } else if (Input::ButtonDown() && step == 2) {
         if (first && game.QZMove) return;
-        contenttext->text(Entry::tips3);
+        contenttext->text(Entry::settings->tips3);
         step = 3;
     }
     if (first && game.QZMove && !game.QZTimePuase) WatchHeight();

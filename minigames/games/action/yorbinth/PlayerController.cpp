@@ -179,6 +179,7 @@ void PlayerController::OnInputMouseKeepDown(bool held) {
 }
 
 void PlayerController::OnInputMouseUp(bool released) {
+    if (released) isClick = false;  // also when he is dead: then time goes on at its pace
     if (!isStartGame || !released || !isHoldWeapon) return;
     auto& game = Game();
     if (game.QZAttack) game.gamePanel->guidePanel->HideGuid();
@@ -192,7 +193,6 @@ void PlayerController::OnInputMouseUp(bool released) {
     if (!game.edition.original) animator->Play("Attack");
     playerIKCtrl->StartIK(true, weaponCtrl->transform);
     kits::DelayExtend::NewDelay(this, 1, [hands = playerIKCtrl] { hands->StartIK(false, {}); });
-    isClick = false;
 }
 
 void PlayerController::ReverseForce(Vector2 v) {

@@ -6,15 +6,15 @@
 using namespace engine;
 
 DESCRIBE(Yorbinth::GameDataDemo) { FIELDS(gold, score) }
-#define ENTRY                                                      \
-    VIEWS(Instance)                                                \
-    STATICS(bgmVolume, soundVolume, gamePlay, tips1, tips2, tips3) \
-    STATE(canReset, originData)                                    \
+#define OWN(f) STATIC_ALIAS(f, own.f)
+#define ENTRY                                                                                                  \
+    VIEWS(Instance)                                                                                            \
+    OWN(bgmVolume) OWN(soundVolume) OWN(gamePlay) OWN(tips1) OWN(tips2) OWN(tips3) STATE(canReset, originData) \
     METHODS(Success)
-DESCRIBE(Yorbinth::YorbinthEnter, tq::GameEntry){ENTRY} DESCRIBE(PexYorbinth::YorbinthEnter, tq::GameEntry){
-    ENTRY} DESCRIBE(pexyorbinthnew::YorbinthEnter, tq::GameEntry){ENTRY} DESCRIBE(Yorbinth::LevelEnter, Component) {
-    METHODS(Init)
-}
+DESCRIBE(Yorbinth::YorbinthEnter, tq::GameEntry) { ENTRY }
+DESCRIBE(PexYorbinth::YorbinthEnter, tq::GameEntry) { ENTRY }
+DESCRIBE(pexyorbinthnew::YorbinthEnter, tq::GameEntry) { ENTRY }
+DESCRIBE(Yorbinth::LevelEnter, Component) { METHODS(Init) }
 DESCRIBE(Yorbinth::ListOfLevel, Component) { FIELDS(list) }
 DESCRIBE(Yorbinth::PhyLayerCtrl, Component) { STATE(orgGravity) }
 
@@ -22,9 +22,12 @@ namespace Yorbinth {
 
 using tq::GAME_STATE;
 
+Entry::Settings* Entry::settings = &YorbinthEnter::own;
+
 void Entry::Open(int id, tq::Loader load, tq::Messager report) {
     GameEntry::Open(id, std::move(load), std::move(report));
-    gamePlay = false;
+    settings = &own_;
+    settings->gamePlay = false;
     PhyLayerCtrl::Apply();
     LoadTemplate(Format("dezororevo/{}/prefab/npc/levelbase.prefab", edition_.folder), [this](auto base) { Build(base); });
 }

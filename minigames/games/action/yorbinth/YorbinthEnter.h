@@ -22,9 +22,12 @@ struct GameDataDemo {
 
 class Entry : public tq::GameEntry {
 public:
-    static inline float bgmVolume = 1, soundVolume = 1;
-    static inline bool gamePlay = false;  // an air box kills the enemies that it touches; nothing sets it
-    static inline std::string tips1 = "滑动屏幕丢出武器", tips2 = "点击屏幕小人瞬移到武器", tips3 = "丢出武器击败敌人";
+    struct Settings {  // of an edition's class, for the host to change
+        float bgmVolume = 1, soundVolume = 1;
+        bool gamePlay = false;  // an air box kills the enemies that it touches; nothing sets it
+        std::string tips1 = "滑动屏幕丢出武器", tips2 = "点击屏幕小人瞬移到武器", tips3 = "丢出武器击败敌人";
+    };
+    static Settings* settings;  // of the edition that plays
 
     bool canReset = false;    // the level has run for a second
     GameDataDemo originData;  // the game stores nothing
@@ -35,16 +38,18 @@ public:
     void Success();
 
 protected:
-    explicit Entry(const Edition& edition) : edition_(edition) {}
+    Entry(const Edition& edition, Settings& own) : edition_(edition), own_(own) {}
 
 private:
     void Build(Ref<Template> levelBase);
     const Edition edition_;
+    Settings& own_;
 };
 
 class YorbinthEnter : public Entry, public tq::Singleton<YorbinthEnter> {
 public:
-    YorbinthEnter() : Entry({"yorbinth", true, false, {0, 0.8f, -0.2f}, -0.7f}) {}
+    static inline Settings own;
+    YorbinthEnter() : Entry({"yorbinth", true, false, {0, 0.8f, -0.2f}, -0.7f}, own) {}
 };
 
 // On the root of the level base.
@@ -75,7 +80,8 @@ namespace PexYorbinth {
 
 class YorbinthEnter : public Yorbinth::Entry, public tq::Singleton<YorbinthEnter> {
 public:
-    YorbinthEnter() : Entry({"pexyorbinth", false, false, {0, 0.4f, -0.3f}, -0.33f}) {}
+    static inline Settings own;
+    YorbinthEnter() : Entry({"pexyorbinth", false, false, {0, 0.4f, -0.3f}, -0.33f}, own) {}
 };
 
 }
@@ -84,7 +90,8 @@ namespace pexyorbinthnew {
 
 class YorbinthEnter : public Yorbinth::Entry, public tq::Singleton<YorbinthEnter> {
 public:
-    YorbinthEnter() : Entry({"pexyorbinthnew", false, true, {0, 0.4f, -0.3f}, -0.33f}) {}
+    static inline Settings own;
+    YorbinthEnter() : Entry({"pexyorbinthnew", false, true, {0, 0.4f, -0.3f}, -0.33f}, own) {}
 };
 
 }

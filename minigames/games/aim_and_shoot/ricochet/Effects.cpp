@@ -23,9 +23,10 @@ DESCRIBE(Pemoski::Text2DOutline, race::Text2DOutline) { STATICS(sOutlineShader) 
 
 namespace Pemoski {
 
-static const bool carried = (race::Carry("Pemoski", {&classOf<race::Tweenable>, &classOf<TweenPosition>, &classOf<FXExplosion>,
-                                                     &classOf<FXUtils>, &classOf<UIButton>}),
-                             true);
+static const bool carried =
+    (race::Carry("Pemoski", {&classOf<race::Tweenable>, &classOf<TweenPosition>, &classOf<FXExplosion>, &classOf<FXUtils>,
+                             &classOf<UIButton>, &classOf<race::Events>, &classOf<race::VectorUtils>}),
+     true);
 
 std::string Text2DOutline::sOutlineShader = "DezoroRevo/Obrenvik/Shader/OutlineText";
 

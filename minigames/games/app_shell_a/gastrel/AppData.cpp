@@ -8,6 +8,8 @@ DESCRIBE(GastrelEnter::AppData) {
     FIELDS(isTutialDailyBonus, myTime, yesDay, dayHaveOk, signInBool, airIds, quickRate, des, curMaxTankLevel, curTankCount)
     FIELDS(behaviorPathList, automaticTime)
     METHODS(SaveData, GetMergeCreateLev)
+    GETTER(instance, &Self::Shared)
+    GETTER(Instance, &Self::Shared)
 }
 
 namespace GastrelEnter {

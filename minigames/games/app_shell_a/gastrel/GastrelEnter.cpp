@@ -38,7 +38,9 @@ DESCRIBE(GastrelEnter::SoundInfo) { FIELDS(id, type, clip) }
 DESCRIBE(GastrelEnter::SoundManager, shella::SoundManager) {
     FIELDS(soundInfos)
     STATICS(instance)
-    METHODS(Play)
+    METHOD(Play, [](engine::Ref<Self> self, GastrelEnter::SoundId id, bool isLoop, engine::Callback<void()> callback) {
+        self->Play(id, isLoop, callback);
+    })
 }
 DESCRIBE(GastrelEnter::UIManager, shella::UIManager) {
     FIELDS(loadIngAnim, rewardPlayer, topMoney, shouzhi)

@@ -18,6 +18,7 @@ DESCRIBE(QuistamEnter::AppData) {
            nowDayHave)
     ALIAS(isShock, isVibration)
     METHODS(Init, SaveData, TimInterval)
+    GETTER(Instance, &Self::Shared)
 }
 
 namespace QuistamEnter {

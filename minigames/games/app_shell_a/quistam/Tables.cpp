@@ -7,31 +7,36 @@ DESCRIBE(QuistamEnter::Constants::TankInfo) {
     FIELDS(id, name, tankPrefab, diamonds, bloodVolume, tankeHurt, shootingSpeed, shootingDistance, bomb, rongliang, fanwei, danshu, cd,
            type, price)
 }
+#define INFO(Get)                                             \
+    METHOD(Get, [](engine::Ref<Self> self, int id) {          \
+        auto* info = self->Get(id);                           \
+        return info ? engine::Value(*info) : engine::Value(); \
+    })
 DESCRIBE(QuistamEnter::TankConfig, shella::BaseConfig) {
     STATE(infos)
-    METHODS(GetTankInfo)
+    INFO(GetTankInfo)
 }
 DESCRIBE(QuistamEnter::Constants::BulletNumInfo) { FIELDS(id, bulletNum, gunLv, isBoss) }
 DESCRIBE(QuistamEnter::PointBulletConfig, shella::BaseConfig) { STATE(infos) }
 DESCRIBE(QuistamEnter::Constants::LevelInfo) { FIELDS(id, target, describe, tip, sceneId, tipGun, bullet, runBullet, killPeople, overTime) }
 DESCRIBE(QuistamEnter::LevelConfig, shella::BaseConfig) {
     STATE(infos)
-    METHODS(GetTankInfo)
+    INFO(GetTankInfo)
 }
 DESCRIBE(QuistamEnter::SkinInfo) { FIELDS(id, name, isLock, info, isAD) }
 DESCRIBE(QuistamEnter::SkinConfig, shella::BaseConfig) {
     STATE(infos)
-    METHODS(GetSkinInfo)
+    INFO(GetSkinInfo)
 }
 DESCRIBE(QuistamEnter::Constants::Mask) { FIELDS(id, maskName, maskInfo, maskNum, diaNum, coinNum) }
 DESCRIBE(QuistamEnter::MaskConfig, shella::BaseConfig) {
     STATE(infos)
-    METHODS(GetSkinInfo)
+    INFO(GetSkinInfo)
 }
 DESCRIBE(QuistamEnter::BuildInfo) { FIELDS(id, buildIndex, buildNums, prices) }
 DESCRIBE(QuistamEnter::BuildConfig, shella::BaseConfig) {
     STATE(infos)
-    METHODS(GetBuildInfo)
+    INFO(GetBuildInfo)
 }
 DESCRIBE(QuistamEnter::Constants::RandomInfo) {
     FIELDS(minValue, maxValue)

@@ -9,6 +9,7 @@ DESCRIBE(TorvenikEnter::AppData) {
     FIELDS(grasslandBoss, snowBoss, OfficeBoss, scenesLevelOK, unLockWeaponBool, weaponId, teaching, teachingBool, haveInterBool, tryType)
     FIELDS(tryId, adNum, useTryBool, fourBool, rewardNum, stopClickNum, stopClickIn)
     METHODS(SaveData)
+    GETTER(instance, &Self::Shared)
 }
 
 namespace TorvenikEnter {

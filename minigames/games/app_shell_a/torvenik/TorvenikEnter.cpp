@@ -44,7 +44,9 @@ DESCRIBE(TorvenikEnter::SoundInfo) { FIELDS(id, type, clip) }
 DESCRIBE(TorvenikEnter::SoundManager, shella::SoundManager) {
     FIELDS(soundInfos)
     STATICS(instance)
-    METHODS(Play)
+    METHOD(Play, [](engine::Ref<Self> self, TorvenikEnter::SoundId id, bool isLoop, engine::Callback<void()> callback) {
+        self->Play(id, isLoop, callback);
+    })
 }
 DESCRIBE(TorvenikEnter::UIManager, shella::UIManager) {
     FIELDS(loadIngAnim, shouzhi, fadeInOut, ChangeSpeed, changeBool, heroList, weaponIcon)

@@ -25,6 +25,10 @@ static const bool copied = [] {
         COPIED(InGameUI)
         COPIED(CameraAdapter)
         COPIED(PrefabPoolManager)
+        COPIED(EGameState)
+        COPIED(EFaceType)
+        COPIED(EFxHitType)
+        COPIED(ERoleType)
     }
     kits::CarryClass(classOf<LevelBehaviour>, "PexCressaly.LevelBehaviour");
     return true;

@@ -17,7 +17,8 @@ DESCRIBE(Meridole::SoundType) { VALUES(Btn, Dead, DrawLine, Success) }
 DESCRIBE(Meridole::SoundManager, kits::SoundPlayer) {
     ALIAS(playAudioSouce, audioSource)
     VIEWS(Ins)
-    METHODS(PlaySoundByType)
+    METHOD(PlaySoundByType,
+           [](Ref<Self> self, Meridole::SoundType type, bool loop, Ref<Transform> trans) { self->PlaySoundByType(type, loop, trans); })
 }
 DESCRIBE(Meridole::MeridoleLevelEnter, Component) {
     FIELDS(parentObj)

@@ -1,10 +1,8 @@
 #include "minigames/host/luagames/swindolet/Swindolet.h"
 #include "engine/physics/physics.h"
 
-DESCRIBE(tq::Swindolet::AnimatorEventListener, engine::Component){DESCRIBE_ATTACK_LISTENER} DESCRIBE(tq::Swindolet::CheckOnGround,
-                                                                                                     engine::Component) {
-    FIELDS(isOnGround, isEmeny, trackingPlayer)
-}
+DESCRIBE(tq::Swindolet::AnimatorEventListener, engine::Component) { DESCRIBE_ATTACK_LISTENER }
+DESCRIBE(tq::Swindolet::CheckOnGround, engine::Component) { FIELDS(isOnGround, isEmeny, trackingPlayer) }
 DESCRIBE(tq::Swindolet::ModelTypeTexture) { FIELDS(textureRoof, textureWall, textureRoofBg, textureWallBg) }
 DESCRIBE(tq::Swindolet::ChangeMaTexture, engine::Component) {
     FIELDS(m_Roof_ma, m_Wall_ma, m_Roof_bg_ma, m_Wall__bg_Ma, modelTexDic)

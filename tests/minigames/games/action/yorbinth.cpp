@@ -67,7 +67,7 @@ TEST_F(YorbinthTest, ABossLevelIsWonByItsBossAlone) {
 TEST_F(YorbinthTest, EnemiesDieOfAirBoxesAndFarFromHome) {
     tq::NativeHost host("Yorbinth", 2);
     host.RunFor(0.5);
-    Entry::gamePlay = true;
+    Entry::settings->gamePlay = true;
     auto box = CreateObject("airBox", GameManager::Instance->transform);
     box->AddComponent<AirBox>();
     box->AddComponent<BoxCollider>();
@@ -78,6 +78,13 @@ TEST_F(YorbinthTest, EnemiesDieOfAirBoxesAndFarFromHome) {
     EXPECT_TRUE(struck->isDead);
     EXPECT_TRUE(far->isDead);
     EXPECT_EQ(GameManager::Instance->currentEnemyNum, 2);
+}
+
+TEST_F(YorbinthTest, EachEditionHasSettingsOfItsOwn) {
+    PexYorbinth::YorbinthEnter::own.tips1 = "Swipe!";
+    tq::NativeHost host("Yorbinth", 2);
+    EXPECT_NE(Entry::settings->tips1, "Swipe!");
+    EXPECT_TRUE(FindClass("PexYorbinth.EnemyType"));
 }
 
 TEST_F(YorbinthTest, MisusedEventsAreNamed) {

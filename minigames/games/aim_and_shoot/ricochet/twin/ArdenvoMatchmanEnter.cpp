@@ -36,9 +36,11 @@ DESCRIBE(ArdenvoMatchman::TestTagDebug, Component) {}
 
 namespace ArdenvoMatchman {
 
-static const bool carried = (race::Carry("ArdenvoMatchman", {&classOf<Pemoski::TweenPosition>, &classOf<Pemoski::FXExplosion>,
-                                                             &classOf<Pemoski::FXUtils>, &classOf<Pemoski::UIButton>}),
-                             true);
+static const bool carried =
+    (race::Carry("ArdenvoMatchman",
+                 {&classOf<race::Tweenable>, &classOf<Pemoski::TweenPosition>, &classOf<Pemoski::FXExplosion>, &classOf<Pemoski::FXUtils>,
+                  &classOf<Pemoski::UIButton>, &classOf<race::Events>, &classOf<race::VectorUtils>}),
+     true);
 
 // ---- the entry ------------------------------------------------------------------------------------------------------------------
 
