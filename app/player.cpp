@@ -37,6 +37,7 @@ static constexpr const char* usage = R"(options:
   --touches FILE           a recorded finger, with lines such as "0.5 tap 0.3 0.8": seconds since the level plays or the menu opens,
                            and parts of the screen from its lower left corner; see tests/touches/ and docs/writing-a-game.md
   --seed N                 the same run again, frame by frame
+  --frames N               as on a slow phone, a mini-game runs so many frames for each picture: 2 for 30 pictures a second
   --picture FILE           the last frame, as .png or .jpg
   --film FILE              a dozen stills of the run on one sheet
   --sound FILE             what is heard, as .wav
@@ -90,6 +91,7 @@ struct Arguments {
     std::optional<std::string> game, picture, film, sound;
     std::optional<int> level, seed;
     std::optional<double> seconds, cover;
+    int frames = 1;  // for each picture
     watching::Watch watch;
     std::optional<tq::Finger> finger;
     bool help = false, list = false, app = false, verbose = false;
@@ -113,6 +115,7 @@ struct Arguments {
             else if (name == "--seconds") seconds = Number(name, value(), 0.);
             else if (name == "--touches") finger = ReadTouches(value());
             else if (name == "--seed") seed = Number(name, value(), INT_MIN);
+            else if (name == "--frames") frames = Number(name, value(), 1, 60);
             else if (name == "--picture") picture = value();
             else if (name == "--film") film = value();
             else if (name == "--sound") sound = value();
@@ -137,7 +140,7 @@ struct Arguments {
         if (finger && !seed) seed = finger->seed;
 
         // Only somebody who plays by hand gets the wall clock, and another game each time.
-        if (engine.headless || seed || finger) engine.frameSeconds = 1 / 60.;
+        if (engine.headless || seed || finger) engine.frameSeconds = frames / 60.;
         engine.seed = seed.value_or(engine.frameSeconds > 0 ? 1 : int(std::random_device()()));
     }
 
@@ -295,6 +298,7 @@ static void Run(const Arguments& a) {
     if (!a.app) AddAssetSource(FolderSource(a.content));  // the app reads nothing but its package
     Screen::SetResolution(a.engine.width, a.engine.height);
     Start(a.engine);
+    Time::Drive(a.engine.frameSeconds, a.frames);
     if (a.list) return PrintGames();
     for (char32_t letter : {U'A', U'←', U'第'}) Font::Default()->HasCharacter(letter);  // opens a font for each, which would hold up a game
     if (a.app) PlayApp(a);

@@ -48,7 +48,7 @@ void NativeHost::Frame() {
     if (plays_) finger.Move(time());
     const double before = Time::unscaledTime();
     engine::Frame();
-    time_ += Time::unscaledTime() - before;
+    time_ += float(Time::unscaledTime() - before);
 }
 
 bool NativeHost::over() const {
