@@ -17,6 +17,7 @@ void Enter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void Enter::Fail() {
+    if (TellSureWin()) return;
     if (gameObj) EndPlay();
     ReportAgain(false, copy().lostLine.c_str());
 }

@@ -73,7 +73,7 @@ void Entry::Finish() {
     FinishAgain(true);
 }
 void Entry::Fail() {
-    if (!open() || Reported()) return;
+    if (!open() || Reported() || TellSureWin()) return;
     LogInfo("Fail");
     failed_ = true;
     if (copy().launch) copy().launch->EndPlay();

@@ -5,13 +5,13 @@ namespace kits {
 // The entry holds the table and outlives its levels: a Ref would keep it for ever.
 ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::string& winName) {
     ActionTable table;
-    table["Open"] = [entry] { entry->GameEntry::Reset(); };
+    table["Open"] = [entry] { entry->TellSureWin() ? void() : entry->GameEntry::Reset(); };
     table["State"] = [entry] { LogInfo(EnumName(entry->State())); };
-    table["Reset"] = [entry] { entry->Reset(); };
+    table["Reset"] = [entry] { entry->Again(); };
     table["Pause"] = [entry] { entry->Pause(); };
     table["Fail"] = [entry] { entry->Fail(); };
     table["Suspend"] = [entry] { entry->Suspend(); };
-    table["Close"] = [entry] { entry->Close(); };
+    table["Close"] = [entry] { entry->Back(); };
     if (win) table[winName] = std::move(win);
     return table;
 }

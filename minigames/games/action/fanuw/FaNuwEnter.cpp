@@ -33,6 +33,7 @@ void FaNuwEnter::Resume() {
 
 // The host may order it while the level plays: it can't be won any more.
 void FaNuwEnter::Fail() {
+    if (TellSureWin()) return;
     if (auto game = GameManager::Instance) game->State = GameState::GameOver;
     Time::timeScale(1);  // a lesson may have stopped it
     if (auto enemies = LevelEnemyManager::Instance) enemies->IGameOver();

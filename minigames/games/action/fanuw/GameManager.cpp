@@ -55,6 +55,7 @@ void GameManager::UnPause() { Enter(GameState::Playing, &IListener::IUnPause); }
 
 void GameManager::Victory() {
     if (State == GameState::Success) return;
+    FaNuwEnter::Instance()->WinIsSure();
     Time::timeScale(1);
     SoundManager::PauseMusic(true);
     Enter(GameState::Success, &IListener::ISuccess);

@@ -42,6 +42,7 @@ bool Ithravel3DGameManager::IsClickObj(Vector2 _position, Ref<Graphic> element) 
 
 void Ithravel3DGameManager::GameEnd(bool _IsWin, float _DelayTime) {
     if (std::exchange(IsGameEnd, true)) return;
+    if (_IsWin) Ithravel3DEnter::Instance()->WinIsSure();
     for (auto& hostage : HostagePC)
         if (_IsWin) hostage->SetGameEnd();
     CallLater(_IsWin ? "GameWin" : "GameFail", _DelayTime);

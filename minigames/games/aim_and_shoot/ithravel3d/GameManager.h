@@ -43,8 +43,8 @@ public:
     void AddMeltObjs(Ref<SceneObject> _gameObject) { MeltObjs.Add(_gameObject); }
     void SubMeltObjs(Ref<SceneObject> _gameObject);
 
-    void OnBack() { Ithravel3DEnter::Instance()->Close(); }
-    void OnAgain() { Ithravel3DEnter::Instance()->Reset(); }
+    void OnBack() { Ithravel3DEnter::Instance()->Back(); }
+    void OnAgain() { Ithravel3DEnter::Instance()->Again(); }
 
 private:
     Routine LoadScene();

@@ -103,6 +103,7 @@ Routine WendolichBehaviour::Settle() {
 }
 
 Routine WendolichBehaviour::Win() {
+    WendolichEnter::Instance()->WinIsSure();
     co_await Seconds(1);
     GameFinish();
     levelEnter_->OnWin();

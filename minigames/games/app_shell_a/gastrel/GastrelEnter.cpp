@@ -91,12 +91,12 @@ void App::OnEnable() {
 }
 
 void App::OnClose() {
-    const auto entry = GastrelEnter::Instance();
-    if (entry->winIsSure() && !entry->finished()) return entry->Finish();  // it is only celebrated yet
+    if (GastrelEnter::Instance()->TellSureWin()) return;
     copyOfGastrel.Clear();
     LevelApp::OnClose();
 }
 void App::OnReset() {
+    if (GastrelEnter::Instance()->TellSureWin()) return;
     LogOrdinaryError("重置游戏");
     copyOfGastrel.Clear();
     LevelApp::OnReset();

@@ -421,6 +421,7 @@ void Player::PassInit() {
 }
 
 void Player::PassNormal() {
+    QuistamEnter::Instance()->WinIsSure();
     PassInit();
     GameInfo::instance->MakeRoom(transform->position());
     StartRoutine(LoadResult());

@@ -160,6 +160,7 @@ bool ScenesInfo::TestGameOver() {
 Routine ScenesInfo::OutTime5() {
     co_await NextFrame();
     if (PlayerControl::instance->dieBool) co_return;
+    if (AppData::instance().WorldComplete(themeIndex)) TorvenikEnter::Instance()->WinIsSure();
     GroundInfo::instance->OpenDoor(false);
     unLockScenes = false;
     co_await Seconds(0.2f);

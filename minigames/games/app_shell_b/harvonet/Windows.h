@@ -21,7 +21,7 @@ public:
     void OnOpen() override;
     void PlaceHP(Vector3 screenPoint);
     void OnBtnBackClick() { shell.entry->Fail(); }
-    void OnBtnReplayClick() { shell.entry->Reset(); }
+    void OnBtnReplayClick() { shell.entry->Again(); }
 
 private:
     void OnReplay() { HPRT->object->SetActive(false); }

@@ -94,6 +94,7 @@ void BattleMgr::EndPlay() {
 void BattleMgr::OnGameOver(bool won) {
     state = BattleState::GameOver;
     if (won) {
+        shell.entry->WinIsSure();
         shell.SendMsg(SendType::AddLevel, 1);
         CurrencyMgr::Instance()->AddGold(PASS_GOLD);
         shell.Coroutine(Won());

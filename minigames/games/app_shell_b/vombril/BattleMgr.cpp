@@ -91,6 +91,7 @@ void BattleMgr::StartBattle() {
 void BattleMgr::EndPlay() {
     if (state == BattleState::GameOver) return;
     EnterState(BattleState::GameOver);
+    EnemyMgr::Instance()->EndSlowMotion();
     shell.states.SwitchState(GameState::GameOver);
 }
 

@@ -18,8 +18,7 @@ void EnemyMgr::Init() {
     shell.RegisterMsg(SendType::CreatePlayerComplete, this, &EnemyMgr::SetTarget);
 }
 void EnemyMgr::Clear() {
-    slow = Slow::Off;
-    Time::timeScale(1);
+    EndSlowMotion();
     CreateCount = DeathCount = 0;
     enemyItemViewList.clear();
     WeaponRoot = spawnRoot = nullptr;
@@ -98,6 +97,10 @@ void EnemyMgr::OnEnemyDeath() {
     slow = Slow::Slowing;
     curTime = 0;
 }
+void EnemyMgr::EndSlowMotion() {
+    slow = Slow::Off;
+    Time::timeScale(1);
+}
 void EnemyMgr::SlowMotion() {
     constexpr float scaleAnimTime = 0.2f, SLOWEST = 0.1f;
     if (slow == Slow::Slowing) {
@@ -112,8 +115,7 @@ void EnemyMgr::SlowMotion() {
         curTime += Time::unscaledFrameTime();
         Time::timeScale(Lerp(SLOWEST, 1.f, curTime / scaleAnimTime));
         if (curTime < 0.5f) return;
-        slow = Slow::Off;
-        Time::timeScale(1);
+        EndSlowMotion();
         shell.SendMsg(SendType::GameWin);
     }
 }
@@ -134,8 +136,7 @@ void EnemyMgr::FixedUpdate() {
 }
 
 void EnemyMgr::OnRestartGame() {
-    slow = Slow::Off;
-    Time::timeScale(1);
+    EndSlowMotion();
     for (auto& weapon : WeaponRoot->children()) Destroy(weapon->object);
     DeathCount = 0;
     for (auto& enemy : GetActiveEnemy()) enemy->ClearData();

@@ -13,7 +13,9 @@ public:
     void Clear() override;
     void Update();
     void FixedUpdate();
-    void SetTarget();  // all go for the fighter
+    void SetTarget();                                   // all go for the fighter
+    bool AllDead() const { return slow != Slow::Off; }  // and the last death is being shown
+    void EndSlowMotion();
 
     List<Ref<EnemyItemView>> GetActiveEnemy() const;
     List<Ref<EnemyItemView>> Hittable() const;

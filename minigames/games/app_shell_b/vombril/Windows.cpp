@@ -1,6 +1,7 @@
 #include "minigames/games/app_shell_b/vombril/Windows.h"
 #include "engine/draw/screen.h"
 #include "minigames/games/app_shell_b/vombril/BattleMgr.h"
+#include "minigames/games/app_shell_b/vombril/EnemyMgr.h"
 #include "minigames/kits/shell_b/Tools.h"
 
 DESCRIBE(VombrilEnter::MainWindow, tessaly::BaseWindow) {}
@@ -90,7 +91,10 @@ void BattleWindow::OnClose() {
 void BattleWindow::OnGameWin() {
     if (EffetWin) EffetWin->SetActive(true);
 }
+// The fighter may still fall while the last enemy does, but not by this button.
 void BattleWindow::OnBtnBack() {
+    if (EnemyMgr::Instance()->AllDead()) shell.entry->WinIsSure();
+    if (shell.entry->TellSureWin()) return;
     CloseWindow();
     shell.entry->Fail();
 }

@@ -221,6 +221,7 @@ void GameMgr::OnGameBackEvent() {
 
 void GameMgr::GameWin() {
     if (CurGameState != EGameState::Battle) return;
+    MandroveEnter::Instance()->WinIsSure();
     OnGameBackEvent();
     SoundMgr::Instance()->PlayGameSuccessEvent();
     UIPanel::Instance->PlayVictoryEffect([] { MandroveEnter::Instance()->Finish(); });

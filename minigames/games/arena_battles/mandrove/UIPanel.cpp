@@ -76,8 +76,8 @@ void UIPanel::StopAnim() {
     mFingerAni->Stop();
 }
 
-void UIPanel::ReFreshClick() { MandroveEnter::Instance()->Reset(); }
-void UIPanel::HomeClick() { MandroveEnter::Instance()->Close(); }
+void UIPanel::ReFreshClick() { MandroveEnter::Instance()->Again(); }
+void UIPanel::HomeClick() { MandroveEnter::Instance()->Back(); }
 
 // ---- tags and the ranking ----------------------------------------------------------------------------------------------------------
 

@@ -65,7 +65,7 @@ void Quorlind2Enter::Reset() {
 
 // Progress is saved first: the host may close the level inside "Finish".
 void Quorlind2Enter::End(bool won, const char* logLine) {
-    if (!open() || reported()) return;
+    if (!open() || reported() || (!won && winIsSure())) return;
     if (auto battle = Tower_BattleManager::Instance; battle && !won) battle->EndPlay();
     if (auto setting = Tower_Setting::Instance) setting->Save();
     Report(won, logLine);

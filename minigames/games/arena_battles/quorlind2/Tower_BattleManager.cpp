@@ -198,6 +198,7 @@ void Tower_BattleManager::PayGold(Vector3 place) {
 void Tower_BattleManager::PayGemsAndWin(Vector3 place) {
     if (State != Tower_BattleState::Battling) return;  // the battle is lost already
     State = Tower_BattleState::None;
+    Quorlind2Enter::Instance()->WinIsSure();
     auto drops = Tower_DropManager::Instance->CreateDropItem(
         std::make_shared<Tower_DropItemData>(Tower_DropItemData{.Type = Towre_DropType::Gem, .ShowCount = {10, 15}}), place);
     AfterInLevel(1, [=, this] {

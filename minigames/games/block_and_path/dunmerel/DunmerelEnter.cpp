@@ -126,7 +126,7 @@ void Timers::Cancel() { Tweens::KillId(TimerGroup); }
 void GameController::Awake() {
     WithInstance::Awake();
     btn_home->onClick.Add([] { DunmerelEnter::Instance()->Fail(); });
-    btn_reset->onClick.Add([] { DunmerelEnter::Instance()->Reset(); });
+    btn_reset->onClick.Add([] { DunmerelEnter::Instance()->Again(); });
     img_win->object->SetActive(false);
     img_fail->object->SetActive(false);
     if (Scene::active()->name() != "Game") return;

@@ -18,7 +18,7 @@ public:
     void UpdateNumTxt();
     void ShowTutorial();
     void OnBackBtn() { VuNuvriskEnter::Instance()->Fail(); }
-    void OnRestartBtn() { VuNuvriskEnter::Instance()->Reset(); }
+    void OnRestartBtn() { VuNuvriskEnter::Instance()->Again(); }
 
 private:
     bool m_isShow = false;  // a touch may hide the hint

@@ -75,7 +75,10 @@ void LevelEnter::OnReset() {
 }
 
 void GameManager::GameOver(bool success) {
-    if (success) Instance<Chase::MusicManager>()->PlayMusic(Chase::Caught);
+    if (success) {
+        levelEnter->entry->WinIsSure();
+        Instance<Chase::MusicManager>()->PlayMusic(Chase::Caught);
+    }
     (success ? successCallBack : failCallBack)();
 }
 

@@ -79,6 +79,7 @@ void RingBehaviourLogic::ShowGuidAnimation(int ring) {
 
 void RingBehaviourLogic::CountFreed() {
     if (--RingNumber != 0) return;
+    TiskeraEnter::Instance()->WinIsSure();
     PlayAudios::Instance()->PlaySound(Won, false);
     StartCloseCurLevel();
     auto confetti = EffectManager::Instance()->PlayLevelCompleteFire({0, 0, 1.23f}, 1.2f, transform->parent());

@@ -86,7 +86,7 @@ void FaHemborelEnter::EndPlay() {
 }
 
 void FaHemborelEnter::Fail() {
-    if (!open()) return;
+    if (!open() || TellSureWin()) return;
     EndPlay();
     LogInfo("Fail");
     FinishAgain(false);

@@ -38,7 +38,7 @@ private:
     void StartGame();
     void EndPlay();
     void OnMessage(List<Value> args);  // the level's result: its second value is 100 for a win
-    void OnReplayer(List<Value>) { Reset(); }
+    void OnReplayer(List<Value>) { Again(); }
 };
 
 }

@@ -63,6 +63,7 @@ void KemSavromelEnter::Build() {
 }
 
 void KemSavromelEnter::Fail() {
+    if (TellSureWin()) return;
     if (auto run = Run()) {
         run->levelState = kem::LevelState::End;
         UIManager::Instance()->CloseUI(kem::UIType::UIHeadBar);

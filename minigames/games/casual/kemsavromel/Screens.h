@@ -14,7 +14,7 @@ public:
 
 class UIMain : public Component {
 public:
-    void ResetGame() { KemSavromelEnter::Instance()->Reset(); }
+    void ResetGame() { KemSavromelEnter::Instance()->Again(); }
     void BackGame() { KemSavromelEnter::Instance()->Fail(); }  // the player gives up
 };
 

@@ -42,7 +42,7 @@ void KemYamblorEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void KemYamblorEnter::Reset() {
     LogInfo("Reset");
-    kits::RunAction(btnLable, "Open");
+    if (!btnLable.empty()) GameEntry::Reset();
     BeginRun();
 }
 
@@ -116,6 +116,7 @@ void LevelEnter::End(bool won) {
     gameLevel->GetComponent<AudioSource>()->Stop();
     for (auto& saved : gameLevel->transform->child(2)->GetComponentsInChildren<PeoPleController>()) saved->Cheer();
     auto entry = KemYamblorEnter::Instance();
+    if (won) entry->WinIsSure();
     Tweens::DelayedCall(3, [entry, won] { won ? entry->Finish() : entry->Fail(); }).SetTarget(this);
 }
 

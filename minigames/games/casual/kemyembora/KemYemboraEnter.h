@@ -53,8 +53,8 @@ namespace UI {
 // The screen's two buttons.
 class UIMain : public Component {
 public:
-    void ResetGame() { KemYemboraEnter::Instance()->Reset(); }
-    void BackHome() { KemYemboraEnter::Instance()->Close(); }
+    void ResetGame() { KemYemboraEnter::Instance()->Again(); }
+    void BackHome() { KemYemboraEnter::Instance()->Back(); }
 };
 
 }

@@ -251,6 +251,7 @@ Routine checker::Match() {
     if (nooftrees != connectingtrees) co_return;
     co_await Seconds(0.2f);
     if (nooftrees != connectingtrees) co_return;
+    KemYemboraEnter::Instance()->WinIsSure();
     pop->SetActive(true);
     PlaySound("pop");
     co_await Seconds(1);

@@ -192,6 +192,7 @@ void PlayerController::EndPlay() {
 }
 
 Routine PlayerController::Victory() {
+    sceneEnter->entry->WinIsSure();
     LockMove = true;
     ChangePaoState(false);
     fxController->PlayPlayerWin();

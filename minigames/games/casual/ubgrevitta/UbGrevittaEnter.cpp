@@ -110,9 +110,9 @@ void SceneEnter::GameFail() {
 }
 void SceneEnter::GameClose() {
     page->canvas->enabled(false);
-    entry->Close();
+    entry->Back();
 }
-void SceneEnter::GameReset() { entry->Reset(); }
+void SceneEnter::GameReset() { entry->Again(); }
 
 // ---- the screen ------------------------------------------------------------------------------------------------------------------
 

@@ -112,6 +112,7 @@ void Builder::Update() {
 
 Routine Builder::GoSuccess() {
     GameManager::Instance()->hadStartGoSuccess = true;
+    CastrevoEnter::Instance()->WinIsSure();
     co_await Seconds(WinDelay);
     if (CastrevoEnter::Instance()->state != tq::GAME_STATE::FINISH) GameManager::Instance()->GameOver(true);
 }

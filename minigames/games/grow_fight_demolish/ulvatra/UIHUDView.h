@@ -17,7 +17,7 @@ public:
     void OnShowTutorial() { tutorial->object->SetActive(true); }
     void OnHideTutorial() { tutorial->object->SetActive(false); }
     void OnBackClicked() { UlvatraEnter::Instance()->Fail(); }
-    void OnRestartClicked() { Global::Dispatch(EventName::Restart); }
+    void OnRestartClicked() { UlvatraEnter::Instance()->TellSureWin() ? void() : Global::Dispatch(EventName::Restart); }
 
 private:
     void Listen(bool on);

@@ -60,6 +60,7 @@ void UlvatraEnter::Reset() {
 }
 
 void UlvatraEnter::Fail() {
+    if (TellSureWin()) return;
     if (root) root->Pause();  // first: the host may begin anew inside the message
     ReportAgain(false, "Fail");
 }

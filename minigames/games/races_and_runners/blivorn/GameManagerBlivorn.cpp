@@ -62,7 +62,7 @@ void GameManagerBlivorn::SetPlayerAndEnemyMoveSpeedAndSnowRotate(float playerSpe
 void GameManagerBlivorn::ReLoadScene() {
     auto entry = BlivornEnter::Instance();
     entry->currLevelID = levelID;
-    entry->Reset();
+    entry->Again();
 }
 
 // ---- the end --------------------------------------------------------------------------------------------------------------------
@@ -76,6 +76,7 @@ void GameManagerBlivorn::StopRacers() {
     StopRivals();
 }
 void GameManagerBlivorn::GameOverSuccess() {
+    BlivornEnter::Instance()->WinIsSure();
     StopRivals();
     StartRoutine(End(true));
 }

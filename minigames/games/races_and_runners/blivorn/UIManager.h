@@ -20,7 +20,7 @@ public:
     void Update() override;
     void CloseUI();
     void ReLoadScene() { GameManagerBlivorn::instance->ReLoadScene(); }
-    void Game_Close() { BlivornEnter::Instance()->Close(); }
+    void Game_Close() { BlivornEnter::Instance()->Back(); }
 };
 
 // An arrow that leads the player's racer to a spot, with a text before and after the first tap.

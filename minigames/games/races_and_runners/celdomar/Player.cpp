@@ -277,6 +277,7 @@ void Player::OnFinish(Vector3 endPos, Ref<Finish> finishsc) { StartRoutine(Finis
 Routine Player::Finishing(Vector3 endPos, Ref<Finish> finish) {
     auto body = GetComponent<RigidBody>();
     isFinish = true;
+    if (curHp >= curlevelSI->WinScore()) CeldomarEnter::Instance()->WinIsSure();
     body->useGravity(false);
     body->isKinematic(true);
     Tweens::MoveTo(transform, endPos, 2);

@@ -20,7 +20,7 @@ public:
     GlenthorEnter() { gameType = "283"; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override { End(false); }
+    void Fail() override { TellSureWin() ? void() : End(false); }
     void Success() { End(true); }
 
 private:

@@ -362,6 +362,7 @@ void PlayerController::PlayerDead() {
 }
 
 void PlayerController::PlayerWin(Ref<Road>) {
+    GlenthorEnter::Instance()->WinIsSure();
     isCanCtrl = false;
     Tweens::LocalMoveX(transform, 0, 0.5f);
     GlenthorManager::Instance()->GameState(GameState::Win);

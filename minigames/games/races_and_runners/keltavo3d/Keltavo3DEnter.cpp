@@ -47,6 +47,7 @@ void Keltavo3DEnter::Reset() {
 }
 void Keltavo3DEnter::Success() { ReportAgain(true, "Success"); }
 void Keltavo3DEnter::Fail() {
+    if (TellSureWin()) return;
     isFinish = false;
     PlayerController::isCount3 = false;
     ReportAgain(false, "Fail");

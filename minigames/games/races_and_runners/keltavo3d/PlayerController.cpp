@@ -40,11 +40,10 @@ void PlayerController::Update() {
         transform->localPosition({distanceX, place.y, place.z});
     }
     const auto entry = Keltavo3DEnter::Instance();
-    if (!entry->finished()) return;
+    if (!entry->finished() || entry->isFinish) return;  // those who have arrived dance on
     slideController->enabled(false);
     slideController->Path()->Pause();
     arrival_.Kill();
-    if (entry->isFinish) return;
     for (auto& runner : slideController->target->GetComponent<PeopleController>()->Members()) {
         for (auto* flag : {"Fly", "Run", "Death", "Dance"}) runner->animator->SetBool(flag, false);
         runner->isGameOver = true;
@@ -125,6 +124,7 @@ void PlayerController::LimitPos(Ref<Transform> collision, List<float> offsetX_Si
 void PlayerController::ReachedEvent() {
     if (Keltavo3DEnter::Instance()->finished()) return;
     Keltavo3DEnter::Instance()->isFinish = true;
+    Keltavo3DEnter::Instance()->WinIsSure();
     stagePlay->LightShake();
     const auto crowd = doublePeople->GetComponent<PeopleController>();
     for (auto& runner : crowd->Members()) runner->isGameOver = true;

@@ -126,6 +126,7 @@ void GamePlayer::OverGame() {
     if (playerStatus == PlayerStatus::Living) PrindovelEnter::Instance()->Fail();  // two obstacles may be hit at once
 }
 void GamePlayer::PassGame(Ref<Transform> overTrans) {
+    PrindovelEnter::Instance()->WinIsSure();
     playerStatus = PlayerStatus::Pass;
     playerCamera->StopGame();
     LogInfo(Format("PassGame Start:{}", targetPos.z));

@@ -167,6 +167,7 @@ void PrindovelEnter::Resume() {
 }
 
 void PrindovelEnter::Fail() {
+    if (TellSureWin()) return;
     AudioManager::StopRun();
     EventDispatcher::Dispatch(EventDefine::GAME_FAILURE);
     ReportAgain(false, "Fail");

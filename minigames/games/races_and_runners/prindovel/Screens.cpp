@@ -120,6 +120,7 @@ void UIGame::OnStartClick() {
     guideContainer->SetActive(false);
 }
 void UIGame::OnPauseClick() {
+    if (PrindovelEnter::Instance()->winIsSure()) return;
     UIPause::Show();
     EventDispatcher::Dispatch(EventDefine::GAME_PAUSE);
 }
@@ -134,7 +135,7 @@ void UIGame::OnBackClick() {
     if (TakeClick()) PrindovelEnter::Instance()->Fail();
 }
 void UIGame::OnRestartClick() {
-    if (TakeClick()) PrindovelEnter::Instance()->Reset();
+    if (TakeClick()) PrindovelEnter::Instance()->Again();
 }
 
 void UIGame::UpdateBar() {

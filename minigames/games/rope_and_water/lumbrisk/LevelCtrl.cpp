@@ -78,6 +78,7 @@ void LevelCtrl::MoveCamera() {
     isActionCheck = false;
     if (m_cameraIndex >= cameraPosYList.count()) return;
     ++m_cameraIndex;
+    burstsAgain = false;
     m_ropeIndex = 0;
     ShowRope();
     recordBallNum = std::exchange(inContainerNum, 0);
@@ -109,7 +110,7 @@ void LevelCtrl::ResetLevel() {
 void LevelCtrl::BurstAgain() {
     SetTutorDangerStatus(false);
     m_cameraIndex = 0;
-    isSoftSuccess = true;
+    isSoftSuccess = burstsAgain = true;
     m_delayTween = Tweens::DelayedCall(
         ReplayDelay, [self = Ref(this)] { self->isActionCheck = true; }, true);
     GameMgr::Instance()->PlaceCamera(CameraHeight());

@@ -27,6 +27,7 @@ public:
     bool isSoftSuccess = false;  // a loop has burst all the big balls
     int inContainerNum = 0;      // balls in the cup below this stage
     int recordBallNum = 0;       // balls with which this stage began
+    bool burstsAgain = false;    // the stage before is replayed, until this one begins
 
     void Start() override;
     void Update() override;

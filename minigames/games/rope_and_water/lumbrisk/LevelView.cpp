@@ -38,7 +38,7 @@ void LevelView::OnBackBtn() {
 
 void LevelView::OnRestartBtn() {
     StopWatching();
-    LumbriskEnter::Instance()->Reset();
+    LumbriskEnter::Instance()->Again();
 }
 
 // ---- the hand ------------------------------------------------------------------------------------------------------------------

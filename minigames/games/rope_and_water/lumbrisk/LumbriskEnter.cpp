@@ -60,10 +60,11 @@ void GameMgr::SetInitStatus() {
     auto row = StaticPool::Get<LevelStatic>()->GetByKey(LumbriskEnter::Instance()->levelId);
     if (!row) return;  // the entry has said so
     if (m_levelObj) {
-        auto level = LevelCtrl::Instance();
-        ballNum = level->recordBallNum;
-        levelIndex = level->LevelIndex();
-        isSoftSuccess = level->isSoftSuccess;
+        if (auto level = LevelCtrl::Instance(); !level->burstsAgain) {
+            ballNum = level->recordBallNum;
+            levelIndex = level->LevelIndex();
+            isSoftSuccess = level->isSoftSuccess;
+        }
         SoundMgr::Instance()->StopAllAudio();
         BallFac::Instance()->ClearAllBall();
         m_isReset = true;

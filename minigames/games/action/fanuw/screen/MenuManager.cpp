@@ -196,11 +196,11 @@ void MenuManager::LoadHomeMenuScene() {
     SoundManager::Click();
     VictotyUI->SetActive(false);
     FailUI->SetActive(false);
-    FaNuwEnter::Instance()->Close();
+    FaNuwEnter::Instance()->Back();
 }
 void MenuManager::RestarLevel() {
     SoundManager::Click();
-    FaNuwEnter::Instance()->Reset();
+    FaNuwEnter::Instance()->Again();
 }
 void MenuManager::LoadNextLevel() {
     SoundManager::Click();
