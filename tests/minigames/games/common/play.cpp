@@ -69,7 +69,9 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
     constexpr double Budget = 30, CostOfAStart = 2;
     const int leastSeeds = std::getenv("SEEDS") ? std::atoi(std::getenv("SEEDS")) : thorough ? 10 : 1;
     std::map<int, double> wonAfter;
-    for (auto& file : TouchFilesOf(game)) {
+    const auto files = TouchFilesOf(game);
+    const TouchFile* celebrated = nullptr;  // the first win that the game shows before it tells it
+    for (auto& file : files) {
         double each = 0;
         for (int run = 1; run == 1 || (!file.finger.seed && (run <= leastSeeds || run <= std::min(10., Budget / each))); ++run) {
             const int seed = file.finger.seed.value_or(run);
@@ -77,7 +79,10 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
             Restart(seed);
             NativeHost host(game, file.level);
             host.finger = file.finger;
-            while (!host.over()) host.Frame();
+            while (!host.over()) {
+                host.Frame();
+                if (!celebrated && host.entry->winIsSure()) celebrated = &file;
+            }
             each = host.time() + CostOfAStart;
             host.Close();
             EXPECT_THAT(std::exchange(errors, {}), IsEmpty());
@@ -88,6 +93,23 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
             if (file.wins) wonAfter[file.level] = host.resultTime;
         }
     }
+
+    // The game's own "Back" and "Again" lie in the upper corners: whichever is pressed meanwhile, the win is told, and only once.
+    if (celebrated)
+        for (auto* press : {"0 tap 0.09 0.94", "0 tap 0.91 0.94"})
+            for (double after : {0., 0.4, 0.8}) {
+                Restart(celebrated->finger.seed.value_or(1));
+                NativeHost host(game, celebrated->level);
+                host.finger = celebrated->finger;
+                while (!host.over() && !host.entry->winIsSure()) host.Frame();
+                host.RunFor(after);
+                if (!host.entry->winIsSure()) break;
+                Input::Reset();
+                host.Touches(press);
+                while (!host.over()) host.Frame();
+                EXPECT_THAT(host.results, testing::ElementsAreArray(celebrated->finger.expected))
+                    << celebrated->path << ", and \"" << press << "\" when it has been won for " << after << " s";
+            }
 
     // For as long as the recorded finger needed, and a little more. None: no result.
     auto winsBy = [&](int level, const std::string& touches) -> std::optional<bool> {
