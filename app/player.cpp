@@ -307,8 +307,8 @@ static void Run(const Arguments& a) {
 
 int main(int count, char** words) {
     UseLargePages();
-    // The first Ctrl-C ends the run in order, the second at once.
-    for (int signal : {SIGINT, SIGTERM})
+    // The first Ctrl-C ends the run in order, the second at once. So does a terminal that is closed.
+    for (int signal : {SIGINT, SIGTERM, SIGHUP})
         std::signal(signal, [](int number) {
             Quit();
             std::signal(number, SIG_DFL);

@@ -50,12 +50,16 @@ CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(pause
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
+local PATIENCE = 0.5                                   -- before a level that is still fetched gets a word
+local TITLES = {paused = 4, won = 5, lost = 6}
+local GREEN, GOLD = CS.Color.New(0.45, 0.95, 0.55, 1), CS.Color.New(1, 0.81, 0.44, 1)
 
 -- A level is "loading", "playing", "paused" by us or "ended" with a result, until we have it "closed".
 local function play(name, number, panel)
     local STATE = CS.tq.GAME_STATE
     local entry, levels, state = Games.Entry(name), Games.Levels(name), "closed"
     local place = levels:IndexOf(number)
+    local wait = panel.transform:Find("Loading").object
     local choice, empty = panel.transform:Find("Choice"), panel.transform:Find("Empty").object
     local box, fade = choice:Find("Box"), choice.object:GetComponent(CS.CanvasGroup)
     local rest = box.anchoredPosition
@@ -67,12 +71,15 @@ local function play(name, number, panel)
 
     local lost                                         -- the run that has ended
     local onwardAction, shownFrom                      -- what the box offers, and since when it is to be seen
-    local function ask(delay, title, onward, action)
-        part("Title", CS.Text).text = title
-        part("Where", CS.Text).text = name .. " · " .. texts[7706] .. levels[place]
+    local plain, bright = part("Buttons/Leave", CS.Image).color, part("Buttons/Onward", CS.Image).color
+    local function ask(what, onward, action)
+        local title = part("Head/Title", CS.Text)
+        title.text, title.color = texts[TITLES[what]], what == "won" and GREEN or GOLD
+        box:Find("Head/Stars").object:SetActive(what == "won")
+        part("Buttons/Again", CS.Image).color = what == "lost" and bright or plain
         part("Buttons/Onward/Label", CS.Text).text = onward or ""
         box:Find("Buttons/Onward").object:SetActive(onward and true or false)
-        onwardAction, shownFrom = action, CS.Time.unscaledTime + delay
+        onwardAction, shownFrom = action, CS.Time.unscaledTime + (what == "paused" and 0 or ENDING)
     end
     local function rise()
         local way = math.min((CS.Time.unscaledTime - shownFrom) / RISE, 1)
@@ -101,13 +108,16 @@ local function play(name, number, panel)
         game.close()
     end
 
+    local loadsSince
+    local function loads() state, loadsSince = "loading", CS.Time.unscaledTime end
+
     local open
     local function hear(message, values)
         print(message .. inBrackets(values))
         if HearLevel then HearLevel(message, values) end       -- the player's
         if message == "Finish" and (state == "loading" or state == "playing") then
             state, lost = "ended", not won(values)
-            ask(ENDING, texts[lost and 6 or 5], not lost and levels[place + 1] and texts[8], function()
+            ask(lost and "lost" or "won", not lost and levels[place + 1] and texts[8], function()
                 close()
                 place = place + 1
                 open()
@@ -118,7 +128,7 @@ local function play(name, number, panel)
         end
     end
     function open()
-        state = "loading"
+        loads()
         Games.Prepare(name, levels[place], store(name))
         entry:Open(levels[place], load, hear)
     end
@@ -126,7 +136,7 @@ local function play(name, number, panel)
         answered()
         if state == "ended" and lost then entry:Reset() end            -- some games show then what went wrong, others refuse
         if state == "ended" and not entry.finished then
-            state = "loading"
+            loads()
         else
             close()
             open()
@@ -141,15 +151,16 @@ local function play(name, number, panel)
         if state ~= "playing" or entry.hasPauseScreen then return end
         state = "paused"
         Games.Hold(true)
-        ask(0, texts[4], texts[7], function()
+        ask("paused", texts[7], function()
             answered()
             state = "playing"
             if plays then entry:Resume() end
         end)
     end
     local function back()
-        if state == "playing" and entry.windowOpen then return end         -- the game hears the key, too, and closes it
-        if state == "playing" and entry:State() == STATE.PLAYING then pause() else leave() end
+        if state ~= "playing" then return leave() end
+        if entry.windowOpen then return end            -- the game hears the key, too, and closes it
+        if entry.hasPauseScreen and entry:State() == STATE.PAUSE then entry:Resume() else pause() end
     end
 
     function away() if state == "playing" then pause() end end         -- who comes back finds it as it was
@@ -160,13 +171,15 @@ local function play(name, number, panel)
     part("Buttons/Leave", CS.Button).onClick:Add(leave)
     part("Buttons/Again/Label", CS.Text).text = texts[9]
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
+    wait:GetComponent(CS.Text).text = texts[14]
 
     function watch()
         if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end
         if state == "ended" and not entry.finished then        -- the game's own button has begun another run
-            state = "loading"
+            loads()
             answered()
         end
+        wait:SetActive(state == "loading" and CS.Time.unscaledTime > loadsSince + PATIENCE)
         if shownFrom then rise() end
     end
     open()

@@ -13,6 +13,7 @@ local texts = {
     [11] = "All widgets at work",
     [12] = "What scripts can do",
     [13] = "Three heroes and a boss",
+    [14] = "Loading …",
     [17] = "The phone and its services",
     [21] = "Wave {0}",
     [22] = "Round {0}",

@@ -5,9 +5,8 @@
 
 namespace engine {
 
-void Guest::Enter(bool again) {
-    if (!again && ++lastVisit_ == Nobody) lastVisit_ = App + 1;
-    visit_ = maker_ = lastVisit_;
+void Guest::Enter() {
+    present_ = makes_ = true;
     BeginTime();
 }
 // Six frames hold five physics steps: where among these it begins is up to the seed, not to what ran before.
@@ -16,14 +15,9 @@ void Guest::BeginTime() {
     clock.frameTime = clock.unscaledFrameTime = 0, clock.realFrameTime = 0;
     clock.stepDebt = clock.fixedStep * float(unsigned(Random::SeededWith() - 1) % 6 * 5 % 6) / 6;
 }
-void Guest::Leave() {
-    visit_ = maker_ = App;
-    held_ = Nobody;
-}
+void Guest::Leave() { present_ = makes_ = held_ = false; }
 void Guest::Hold(bool on) {
-    if (!present()) return;
-    held_ = on ? visit_ : Nobody;
-    maker_ = on ? App : visit_;
+    if (present_) held_ = on, makes_ = !on;
 }
 static const AtStage guestGone(Stage::Stopped, Guest::Leave);
 

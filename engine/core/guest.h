@@ -1,33 +1,42 @@
 #ifndef ENGINE_CORE_GUEST_H
 #define ENGINE_CORE_GUEST_H
-#include <cstdint>
 
 namespace engine {
 
-// Whom the app lets in for a while, such as a mini-game: what is made meanwhile is the guest's. The app can hold it. Then the frames
-// pass it over, game time stands for all, no finger reaches it, and what is made is the app's. Held and let go in the same part of a
-// frame, as by two taps, it goes on as if no time had passed.
+// Whom the app lets in for a while, such as a mini-game: what is made meanwhile is the guest's, and so is what an earlier guest has left
+// behind. The app can hold it. Then the frames pass it over, game time stands for all, no finger reaches it, and what is made is the
+// app's. Held and let go in the same part of a frame, as by two taps, it goes on as if no time had passed.
 class Guest {
 public:
-    static void Enter(bool again = false);  // again: what the last one has made is its own
-    static void BeginTime();                // with the next frame, however many its parts have taken to load
-    static void Leave();                    // ends a hold too
+    static void Enter();
+    static void BeginTime();  // with the next frame, however many its parts have taken to load
+    static void Leave();      // ends a hold too
     static void Hold(bool on);
-    static bool present() { return visit_ != App; }
-    static bool held() { return held_ != Nobody; }
+    static bool present() { return present_; }
+    static bool held() { return held_; }
 
     class Mark {  // on each thing that a guest can make
     public:
-        bool guests() const { return by_ != App && by_ == visit_; }
-        bool rests() const { return by_ == held_; }
+        bool guests() const { return ofGuest_ && present_; }
+        bool rests() const { return ofGuest_ && held_; }
 
     private:
-        uint16_t by_ = maker_;
+        bool ofGuest_ = makes_;
+    };
+
+    // While it lives, what is made is the app's: for services that go on in a hold, whoever was the first to ask for them.
+    class Aside {
+    public:
+        Aside() { makes_ = false; }
+        ~Aside() { makes_ = before_; }
+        Aside(const Aside&) = delete;
+
+    private:
+        const bool before_ = makes_;
     };
 
 private:
-    static constexpr uint16_t App = 0, Nobody = 0xffff;
-    static inline uint16_t lastVisit_ = App, visit_ = App, maker_ = App, held_ = Nobody;
+    static inline bool present_ = false, held_ = false, makes_ = false;
 };
 
 }

@@ -3,7 +3,7 @@
 #include <string_view>
 
 // Small values that outlive the app, one store for all games. What is written reads back at once and lies on disk after
-// `Flush`, which the app calls when it is paused or quits. Any thread may call.
+// `Flush`, which comes when the app is paused or quits, and with each result of a mini-game. Any thread may call.
 namespace engine::Preferences {
 
 int GetInt(std::string_view key, int otherwise = 0);  // `otherwise` also for a value of another kind

@@ -1,6 +1,7 @@
 #include "engine/ui/input.h"
 #include "engine/core/describe.h"
 #include "engine/core/engine.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include <deque>
 
@@ -103,6 +104,8 @@ struct State {
     std::string typed;
     Vector3 rotation;
     bool multiTouch = true, gyro = false;
+    Vector2 lifted;  // where, and when, the app's last finger went up
+    float liftedAt = -Infinity;
 } now;
 
 Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
@@ -118,7 +121,16 @@ bool OnButtonOfApp(Vector2 place) {
     return !hits.empty() && !hits[0].object->mark().guests();
 }
 
-Fingers& SideAt(Vector2 place) { return Guest::present() && !Guest::held() && !OnButtonOfApp(place) ? now.guest : now.app; }
+// The first tap has pressed a button of the app's, which may be gone by now: nobody has seen yet what has come in its place.
+bool SecondOfDoubleTap(Vector2 place) {
+    constexpr float Longest = 0.4f, Widest = 1 / 6.f;  // seconds, and a part of the screen's width
+    return Time::unscaledTime() < now.liftedAt + Longest && Vector2::Distance(place, now.lifted) < float(Screen::width) * Widest;
+}
+
+Fingers& SideAt(Vector2 place) {
+    const bool free = Guest::present() && !Guest::held() && !OnButtonOfApp(place) && !SecondOfDoubleTap(place);
+    return free ? now.guest : now.app;
+}
 
 // No finger comes down in the frame in which another is lifted: who follows the pointer would take it for a jump.
 bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
@@ -168,7 +180,9 @@ void ApplyFinger(const Fed& e) {
             t.delta += place - std::exchange(t.position, place);
             if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
             if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
-            if (e.phase >= TouchPhase::Ended) side->End(i, e.phase);
+            if (e.phase < TouchPhase::Ended) return;
+            side->End(i, e.phase);
+            if (side == &now.app) now.lifted = place, now.liftedAt = Time::unscaledTime();
             return;
         }
     if (e.phase == TouchPhase::Began) PutDown(e);

@@ -24,6 +24,7 @@ public:
     static Ref<T> Instance() {
         static const AtStage begin(Stage::Started, [] { _applicationIsQuiting = false; });
         if (_applicationIsQuiting || _instance) return _instance;
+        const Guest::Aside ofApp;
         _instance = FindComponent<T>();
         if (!_instance) _instance = CreateObject(classOf<T>.name)->template AddComponent<T>();
         KeepAcrossScenes(_instance->object);

@@ -18,6 +18,7 @@ static Ref<CaptureScreenshotMgr> capturer;
 static const BeginsAnew theCapturer(capturer);
 
 Ref<CaptureScreenshotMgr> CaptureScreenshotMgr::Instance() {
+    const Guest::Aside ofApp;
     if (!capturer) capturer = CreateObject("CaptureScreenshotObj")->AddComponent<CaptureScreenshotMgr>();
     return capturer;
 }

@@ -1,6 +1,8 @@
 #include "minigames/host/GameEntry.h"
 #include "engine/animation/tween-span.h"
+#include "engine/data/preferences.h"
 #include "engine/data/record.h"
+#include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
@@ -60,7 +62,7 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     return [session, &state, reply](Answer answer) {
         auto give = [=, &state] {
             if (session.expired()) return;
-            if (state == GAME_STATE::LOADING) Guest::BeginTime();  // the level may play from now on
+            if (state == GAME_STATE::LOADING) Guest::BeginTime(), KeepPicture();  // the level may play from now on
             reply.Try(answer);
         };
         if (Guest::held()) late.push_back(give);
@@ -149,9 +151,9 @@ void GameEntry::SetupNetAPI(Setter setter, Getter getter) {
 
 void GameEntry::Open(int level, Loader load, Messager report) {
     if (session_ && !session_->down) Guarded("closing a level", [&] { TearDown(); });  // else its result would count for the new one
-    const bool again = EndSession();  // what the level before has left is still the game's
-    if (!again) opened_ = Moment::Now();
-    Guest::Enter(again);
+    if (!EndSession()) opened_ = Moment::Now();                                        // else what that has left is still the game's
+    Guest::Enter();
+    KeepPicture();
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
@@ -201,6 +203,7 @@ void GameEntry::NoSuchLevel() const { LogError(Format("no such level: {}", level
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
 void GameEntry::BeginRun() {
+    if (state != GAME_STATE::LOADING) KeepPicture();
     finished_ = won_ = false;
     state = GAME_STATE::PLAYING;
 }
@@ -223,6 +226,7 @@ void GameEntry::FinishAgain(bool won) {
     auto values = FinishValues(Decided(won));
     won_ &= !won;
     state = GAME_STATE::FINISH;
+    Preferences::Flush();  // no crash takes back what was won
     Send("Finish", std::move(values));
 }
 

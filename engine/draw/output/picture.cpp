@@ -232,11 +232,20 @@ void DrawFrame() {
     graphics->EndFrame();
     if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
 }
+
+static int kept = 0, mayKeep = 0;  // frames
+void KeepPicture() { kept = 6; }   // what builds itself step by step is ready by then
+static bool Keeps() {
+    if (kept <= 0) return mayKeep = 15, false;
+    return --kept, --mayKeep >= 0;
+}
+
 static const AtStage drawing(Stage::Drawing, [] {
+    if (Keeps()) return;
     if (shown == Pictures::Window) graphics->detail = WindowPlace().width / float(Screen::width);  // no more pixels than are seen
     DrawFrame();
 });
-static const AtStage stopped(Stage::Stopped, [] { ShowPictures(Pictures::None); });
+static const AtStage stopped(Stage::Stopped, [] { kept = 0, ShowPictures(Pictures::None); });
 
 Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     const bool wasShown = graphics != nullptr;

@@ -218,6 +218,7 @@ private:
     void WriteDescription() {
         List<std::string> hosts = options.hosts;
         if (hosts.empty()) hosts.Add("file://" + fs::absolute(host).lexically_normal().string());
+        for (std::string& address : hosts) address.erase(address.find_last_not_of('/') + 1);
         Json urls = Json::list();
         for (const std::string& address : hosts) urls.Add(address + "/update.json");
         auto set = [&](const char* name, const Json& value) {

@@ -190,4 +190,34 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
     Guest::Leave();
 }
 
+TEST_F(UiTest, ADoubleTapOnAButtonOfTheAppsIsAllTheApps) {
+    auto next = Make("Next level", {0, 0}, {100, 100})->object->AddComponent<Button>();
+    next->onClick.Add([&] { next->object->SetActive(false), Guest::Enter(); });
+    Frame();
+    Tap({0, 0});
+    Finger(TouchPhase::Began, {30, -10});
+    EXPECT_EQ(Input::touchCount(), 0);
+    Finger(TouchPhase::Began, {0, 500}, 1);  // another finger plays
+    EXPECT_EQ(Input::touchCount(), 1);
+    Finger(TouchPhase::Ended, {30, -10}), Finger(TouchPhase::Ended, {0, 500}, 1);
+    RunFor(0.5f);
+    Finger(TouchPhase::Began, {30, -10});
+    EXPECT_EQ(Input::touchCount(), 1);
+    Guest::Leave();
+}
+
+TEST_F(UiTest, WhatAGuestKeepsIsHeldOnItsNextVisitAndTheAppsServicesNever) {
+    Guest::Enter();
+    auto kept = CreateObject("Music")->AddComponent<OfApp>();
+    Ref<OfApp> service;
+    if (const Guest::Aside ofApp; true) service = CreateObject("Service")->AddComponent<OfApp>();
+    Guest::Leave();
+    Frame();
+    Guest::Enter();
+    Guest::Hold(true);
+    Frame();
+    EXPECT_TRUE(kept->frames == 1 && service->frames == 2);
+    Guest::Leave();
+}
+
 }

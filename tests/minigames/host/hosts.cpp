@@ -111,7 +111,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
         function shown()
             game.onUpdate[1]()
             local box = panel.transform:Find("Choice/Box")
-            return not left and box.parent.object.activeSelf and box:Find("Title").object:GetComponent(CS.Text).text
+            return not left and box.parent.object.activeSelf and box:Find("Head/Title").object:GetComponent(CS.Text).text
         end
         function press(name) panel.transform:Find("Choice/Box/Buttons/" .. name).object:GetComponent(CS.Button).onClick() end
     )lua");

@@ -9,6 +9,7 @@ using namespace engine;
 class FaNuwEnter : public kits::LoggingEntry, public tq::Singleton<FaNuwEnter> {
 public:
     bool manyFingers() const override { return true; }  // one moves, the other aims
+    bool hasPauseScreen() const override { return true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Pause() override;
     void Resume() override;

@@ -15,7 +15,7 @@ DESCRIBE(NibbowenEnter::MenuManager, engine::Component) {
 DESCRIBE(NibbowenEnter::AnimationManager, engine::Component) {
     METHODS(CloseMenu, Pause, PlaySoundButton, SoundOff, MusicOff, LoseLifeAndGoMap, GoToMap, ShowSettings, Info, Quit, Share)
 }
-DESCRIBE(NibbowenEnter::BackButton, engine::Component) {}
+DESCRIBE(NibbowenEnter::BackButton, engine::Component) { METHODS(Leave, Again) }
 DESCRIBE(NibbowenEnter::AudioSettingsUI, engine::Component) {
     FIELDS(SoundOn, MusicOn)
     METHODS(Show)
@@ -97,10 +97,13 @@ Ref<AnimationManager> BackButton::OpenWindow() const {
     return {};
 }
 
+void BackButton::Leave() { NibbowenEnter::Instance()->Close(); }
+void BackButton::Again() { NibbowenEnter::Instance()->Reset(); }
+
 void BackButton::Update() {
     if (!Input::KeyDown(Key::Escape)) return;
     const auto window = OpenWindow();
-    if (!window) return NibbowenEnter::Instance()->Close();
+    if (!window) return Leave();
     if (auto hint = window->GetComponent<PreTutorial>()) return hint->Close();
     window->BeforeClosing();
     window->object->SetActive(false);

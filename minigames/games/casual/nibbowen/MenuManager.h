@@ -40,9 +40,11 @@ private:
     void BeforeClosing();
 };
 
-// The phone's back key closes the open window, or else the level.
+// The phone's back key closes the open window, or else the level. The pause has buttons for the ways out, too.
 class BackButton : public Component {
 public:
+    void Leave();
+    void Again();
     Ref<AnimationManager> OpenWindow() const;  // the one in front
     void Update() override;
 };

@@ -17,6 +17,7 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     bool windowOpen() const override;
     bool manyFingers() const override { return true; }  // a thumb may rest on the glass
+    bool hasPauseScreen() const override { return true; }
     void Reset() override;
     void Pause() override;
     void Resume() override;
