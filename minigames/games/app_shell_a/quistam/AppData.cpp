@@ -46,7 +46,13 @@ void AppData::Init() {
     if (deviceID == "-1") deviceID = Device::id();
     if (nickName == "-1") nickName = "玩家_" + Guid().substr(0, 5);
     if (headId == -1) headId = Random::Range(0, 15);
-    outSpanTime = TimInterval();
+    MeasureAway();
+}
+
+void AppData::MeasureAway() {
+    const uint64_t unpaid = outSpanTime;
+    outSpanTime = std::max(TimInterval(), unpaid);
+    outTime = 0;
 }
 
 void AppData::SaveData() {

@@ -83,6 +83,7 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     void Init();
     void SaveData();  // only notes the hour
     uint64_t TimInterval();
+    void MeasureAway();  // once for each time: the guns pay for the rest themselves
     bool Knows(GuideId guide) const { return completeGuids.Contains(guide); }
     int TaskCount(int task) const;  // how far a task is
 };

@@ -169,6 +169,7 @@ void App::OnApplicationFocus(bool focused) {
     if (focused) {
         data.endSwitchTime = now;
         data.switchTime = std::min(now > data.beginSwitchTime ? now - data.beginSwitchTime : 0, Most);
+        data.MeasureAway();
     } else {
         data.beginSwitchTime = now;
         data.SaveData();

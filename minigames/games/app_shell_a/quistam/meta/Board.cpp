@@ -83,6 +83,14 @@ void Box::Gift(int level, Ref<Sprite> picture) {
         });
 }
 
+Ref<DragOnPic> Box::Gift() const {
+    const auto item = airPort->GetComponentInChildren<DragOnPic>(true);
+    return item && item->id == Closed ? item : nullptr;
+}
+void Box::OnEnable() {  // hidden with the screen, it has stopped opening
+    if (const auto gift = Gift()) opening_ = StartRoutine(OpenLater(gift));
+}
+
 void Box::StopGiftBoxCoroutine() { StopRoutine(std::exchange(opening_, {})); }
 
 Routine Box::OpenLater(Ref<DragOnPic> gift) {
@@ -207,6 +215,10 @@ void AirportManager::BuyPlaneGiftBox(int level) {
 
 void AirportManager::SaveAirInfo() {
     MergeGrid::SaveAirInfo();
+    auto& data = AppData::Instance();
+    for (int i = 0; i < layoutBox->boxes.count(); ++i)  // a closed box is kept as the gun in it
+        if (const auto gift = As<Box>(layoutBox->boxes[i])->Gift()) data.airIds[i] = std::max(gift->giftId, 1);
+    data.averageProfit = std::max<int64_t>(BoardIncome(), 1);
     if (auto screen = MainLayer::instance) screen->OnRefresh();
 }
 

@@ -29,6 +29,8 @@ public:
     void ShowMerge(Ref<DragOnPic> go, bool yes);  // yes: the player never had such a gun
     void Open(Ref<DragOnPic> gift);
     void StopGiftBoxCoroutine();
+    Ref<DragOnPic> Gift() const;  // a closed box, if one lies here
+    void OnEnable() override;
     void HidePartic();  // the player may have reached a level
     void ShowUpLv() {}
     void Update() override;

@@ -172,10 +172,10 @@ double MainLayer::OfflineCoin() {
 void MainLayer::ShowDlgOffline() {
     constexpr uint64_t Long = 300;
     auto& data = AppData::Instance();
-    _time = data.TimInterval();
-    if (!data.outTime || _time < Long) return;
+    _time = data.outSpanTime;
+    if (_time < Long) return;
     UIManager::instance->ShowDlg<OfflineDlg>();
-    data.outTime = data.curTime;  // paid once
+    data.outSpanTime = 0;  // paid once
 }
 
 Routine MainLayer::IShowDlgOrder() {
