@@ -94,7 +94,7 @@ void TaskItem::Btn_OnGetAwardClick() {
     const int worth = Worth();
     TaskMgr::Instance().GetAward(taskIndex);
     GiveAward(TaskMgr::Instance().GetTaskInfo(taskIndex).awardType, worth);
-    Refresh();
+    for (auto& row : transform->parent()->GetComponentsInChildren<TaskItem>()) row->Refresh();  // it may have moved another task on
 }
 
 // ---- the sign-in -----------------------------------------------------------------------------------------------------------------------

@@ -95,11 +95,13 @@ void PropertiesItem::LevelUp() {
         const int gun = player.GetDamageGrowthInfo(player.curDamageLevel).gunId;
         const bool another = gun != player.GetDamageGrowthInfo(player.curDamageLevel - 1).gunId;
         if (another) SkinMgr::Instance().AddSkin(gun, SkinType::Gun);
+        PlayerController::Instance->ApplyUpgrades();
         PlayerController::Instance->CreateUpGradeEffect(another);
         break;
     }
     case PropertiesType::Hp:
         player.LevelUpHealthLevel();
+        PlayerController::Instance->ApplyUpgrades();
         PlayerController::Instance->CreateUpGradeEffect(false);
         break;
     case PropertiesType::CoinMultiplier:

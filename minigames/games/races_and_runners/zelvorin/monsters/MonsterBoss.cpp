@@ -126,7 +126,7 @@ Routine MonsterBoss::Strike() {
         attack.warningCircles->GetComponent<AttackSector>()->StartScaleChange(attack.handsUpTimer, attack.rayCastRadius);
     }
     ShowGuide(guide.IsFinishGuide(GuideStep::SoliderLeft) ? GuideStep::SoliderRight : GuideStep::SoliderLeft);
-    co_await Seconds(attack.handsUpTimer);
+    co_await Played(attack.handsUpTimer);
 
     const auto place = attack.attackPos ? attack.attackPos : transform;
     if (attack.attackEffect)

@@ -66,7 +66,7 @@ void Bowman::Update() {
 Routine Bowman::Attack() {
     ShowMarks(true);
     isAttack = true;
-    co_await Seconds(handsUpTimer);
+    co_await Played(handsUpTimer);
     isAttack = false;
     if (anim) anim->CrossFade("Attack_01", 0.2f);
     co_await Shoot();
@@ -80,7 +80,7 @@ void Bowman::ShootShell(Vector3 target) {
 Routine MonsterArcher::Shoot() {
     ShootShell(warningCircle->transform->position());
     ShowGuide(GuideStep::MoveBack_02);
-    co_await Seconds(handsDownTimer);
+    co_await Played(handsDownTimer);
     if (IsNear(warningCircle->transform->position().z, hintLength)) Hurt();
     ShowMarks(false);
 }
@@ -92,16 +92,16 @@ Routine MonsterArcherAugment::Shoot() {
     const RoutineHandle blows = StartRoutine(Blows());
     for (int i = 0; i < warningCircle.count(); ++i) {
         ShootShell(warningCircle[i]->transform->position());
-        co_await Seconds(hitInterval);
+        co_await Played(hitInterval);
     }
     co_await blows;
 }
 Routine MonsterArcherAugment::Blows() {
-    co_await Seconds(handsDownTimer);
+    co_await Played(handsDownTimer);
     for (int i = 0; i < warningCircle.count(); ++i) {
         if (IsNear(warningCircle[i]->transform->position().z, hintLength)) Hurt();
         warningCircle[i]->SetActive(false);
-        co_await Seconds(hitInterval);
+        co_await Played(hitInterval);
     }
 }
 
@@ -134,7 +134,7 @@ Routine MonsterElite::Attack() {
     const float safeX = lanes.empty() ? Infinity : lanes[Random::Range(0, 2) ? lanes.count() - 1 : 0].x;
     warningCircles->SetActive(true);
     isAttacking = true;
-    co_await Seconds(handsUpTimer);
+    co_await Played(handsUpTimer);
     for (int i = 0; i < 2; ++i) PlaceEffect(attackEffect, (attackPoss ? attackPoss : transform)->position());
     if (SoundSys::Instance) SoundSys::Instance->PlaySound(attackClips_elite);
     if (IsNear(transform->position().z, attackLength) && PlayerController::Instance->transform->position().x != safeX) Hurt();
@@ -178,7 +178,7 @@ void MonsterRun::Update() {
     if (!isMove) Stand();
 }
 Routine MonsterRun::Blow() {
-    co_await Seconds(std::max((anim ? anim->Clip("Attack_02").length : 0) - 0.4f, 0.f));
+    co_await Played(std::max((anim ? anim->Clip("Attack_02").length : 0) - 0.4f, 0.f));
     if (IsNear(transform->position().z, minDistance)) Hurt();
 }
 
@@ -195,9 +195,9 @@ void MonsterSoldier::Update() {
 }
 Routine MonsterSoldier::Blow() {
     const float half = std::max((anim ? anim->Clip("Attack").length : 0) - 0.8f, 0.f) / 2;
-    co_await Seconds(half);
+    co_await Played(half);
     ShowGuide(GuideStep::MoveBack_01);
-    co_await Seconds(half);
+    co_await Played(half);
     if (IsNear(transform->position().z, attackLength)) Hurt();
 }
 

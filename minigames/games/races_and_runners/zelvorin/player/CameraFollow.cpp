@@ -114,7 +114,7 @@ void CameraBehavior::VibrateCamera(float VibrateCoeff, float VibrateSeconds) {
 void CameraBehavior::Update() {
     if (!IsVibrating || Time::timeScale() == 0 || !camera) return;
     const float a = BaseVibrateAmplitude * CurrentVibrateCoeff, x = Random::Value(), y = Random::Value();
-    camera->rect = {a * (x - 0.5f), a * (y - 0.5f), 1, 1};
+    camera->rect = {a * (x - 1), a * (y - 1), 1 + a, 1 + a};  // it stands over on all sides, so that no edge shows
     VibrationTimer -= Time::frameTime();
     if (VibrationTimer > 0) return;
     IsVibrating = false;

@@ -37,6 +37,7 @@ void PlayerController::UpdateAttackQueue() {
         attackCorotinue = StartRoutine(Strike(monster));
         return CheckCombo();
     }
+    anim->Rewind("Attack_01");  // a clip that still plays would not begin anew, nor fire
     CrossFadeAnimation("Attack_01");
     PlaySound(0);
     Queue("Run", 0.3f);

@@ -4,10 +4,20 @@
 
 namespace ZelvorinEnter {
 
+// By so many percent; in single precision, and in this order: it decides which way a result is cut.
+static int Raised(float base, int percent) { return int(float(percent + 100) / 100 * base); }
+
 void PlayerController::SetPlayerInitData() {
     attackDamage = PlayerDataMgr::Instance().GetCurDamage();
     curHp = totalHp = int(PlayerDataMgr::Instance().GetCurHp());
     attackUpTimes = hpUpTimes = recoverUpTimes = curSteerNumber = 0;
+}
+
+void PlayerController::ApplyUpgrades() {
+    const int before = totalHp;
+    attackDamage = Raised(float(PlayerDataMgr::Instance().GetCurDamage()), attackUpTimes);
+    totalHp = Raised(PlayerDataMgr::Instance().GetCurHp(), hpUpTimes);
+    if (curHp) curHp += totalHp - before;
 }
 
 void PlayerController::CutHp(int num) {
@@ -34,19 +44,18 @@ void PlayerController::StopControl() {
     _forwardMode = ForwardMode::Idle;
 }
 
-// In single precision, and in this order: it decides which way a result is cut.
 void PlayerController::AddDiceBuff(DiceAwardType type, int point) {
     const float damage = float(PlayerDataMgr::Instance().GetCurDamage()), health = PlayerDataMgr::Instance().GetCurHp();
     Ref<SceneObject> effect;
     switch (type) {
     case DiceAwardType::AttackDamage:
         attackUpTimes += point * attackUpPoint;
-        attackDamage = int(float(attackUpTimes + 100) / 100 * damage);
+        attackDamage = Raised(damage, attackUpTimes);
         effect = attackUpEffect;
         break;
     case DiceAwardType::Hp:
         hpUpTimes += point * hpUpPoint;
-        totalHp = int(float(hpUpTimes + 100) / 100 * health);
+        totalHp = Raised(health, hpUpTimes);
         curHp += int(float(point * hpUpPoint) / 100 * health);
         effect = hpUpEffect;
         break;

@@ -213,6 +213,7 @@ Routine PlayWindow::CountDown() {
 void PlayWindow::GoToResultDlg() {
     const auto running = std::exchange(countDownCorotinue, nullptr);
     revivePanel->SetActive(false);
+    wasPlaying = false;  // whoever is in the pause can't go on with it
     Launch::Instance->OnFail();
     StopRoutine(running);
 }
