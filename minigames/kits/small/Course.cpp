@@ -62,6 +62,7 @@ void CourseEntry::Reset() {
     auto game = Manager();
     if (!game) return GameEntry::Reset();  // nothing stands yet
     BeginRun();
+    for (auto& banner : game->GetComponentsInChildren<GameEndView>()) banner->OnAnimationComplete();  // of the run before
     game->OnReset();
 }
 void CourseEntry::Pause() {

@@ -113,7 +113,9 @@ void CrossbowShootPointBtn::Tapped(Vector2 touch) {
     auto menu = MenuManager::Instance;
     if (!menu || !menu->isGuideIng) return;
     const Vector2 beside = touch - menu->guildPos;
-    if (std::fabs(beside.x) >= 40 || std::fabs(beside.y) >= 60) return;
+    const auto ring = As<RectTransform>(menu->guildMask->transform);
+    const bool inRing = beside.length() <= ring->rect().width / 2 * ring->worldScale().x;
+    if (!inRing && (std::fabs(beside.x) >= 40 || std::fabs(beside.y) >= 60)) return;
     menu->isGuideIng = false;
     AimAt(touch);
 }

@@ -56,12 +56,16 @@ void GameJoystickManager::OnDrag(PointerEvent& event) {
     DragAction.Try(direction, mDirection->localEulerAngles());
 }
 
-void GameJoystickManager::OnPointerUp(PointerEvent& event) {
-    if (!_camera) return;
-    direction = (event.position - mStartPosition).normalized();
+void GameJoystickManager::ToRest() {
     mDirection->localRotation({});
     mTouch->localPosition({});
     mBg->object->SetActive(false);
+}
+
+void GameJoystickManager::OnPointerUp(PointerEvent& event) {
+    if (!_camera) return;
+    direction = (event.position - mStartPosition).normalized();
+    ToRest();
     const Vector2 place = _camera->ScreenToWorldPoint({event.position.x, event.position.y, _distance});
     Manager::EventManager::Instance()->DispatchEvent(
         GameEventNameConst::OnGameJoystickUp,

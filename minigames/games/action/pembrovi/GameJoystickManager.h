@@ -27,6 +27,9 @@ public:
 
     void Start() override;
     void OnDestroy() override;
+    void OnDisable() override {
+        if (mBg) ToRest();
+    }  // the level may end under the finger
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -35,6 +38,7 @@ public:
     static float GetFloat2(float f) { return std::trunc(f * 100) / 100; }
 
 private:
+    void ToRest();
     Vector3 PlaceBelow(const Ref<Transform>& parent, Vector2 screenPoint) const;
     void ShowRipple(Vector2 place);
 

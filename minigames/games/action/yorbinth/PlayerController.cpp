@@ -35,9 +35,8 @@ void PlayerInput::Start() {
 }
 void PlayerInput::Update() {
     if (!play) return;
-    const auto press = Input::HearPress();
-    if (press) heard_ = !IsOnUI(*press);
-    inputMouseDownEvent(heard_ && press);
+    if (Input::ButtonDown()) heard_ = !IsOnUI(Input::pointerPosition());
+    inputMouseDownEvent(heard_ && Input::ButtonDown());
     inputMouseKeepDownEvent(heard_ && Input::ButtonHeld());
     inputMouseUpEvent(heard_ && Input::ButtonUp() && MayThrow());
 }

@@ -88,7 +88,9 @@ void InGameUI::PlayVictoryEffect(Callback<void()> completion) {
     });
 }
 
-void InGameUI::OnBackEvent() { ZuvalleEnter::Instance()->Fail(); }
+void InGameUI::OnBackEvent() {
+    if (mIsEnableReset) ZuvalleEnter::Instance()->Fail();  // else the match is won, and only celebrated yet
+}
 
 void InGameUI::OnResetEvent() {
     if (mIsEnableReset) ZuvalleEnter::Instance()->Reset();

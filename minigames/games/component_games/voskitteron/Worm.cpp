@@ -4,6 +4,7 @@
 #include "minigames/games/component_games/voskitteron/Pieces.h"
 #include "minigames/games/component_games/voskitteron/ProgressMgr.h"
 #include "minigames/games/component_games/voskitteron/UIMgr.h"
+#include "minigames/games/component_games/voskitteron/WormCopy.h"
 
 DESCRIBE(DezoroRevo::VoSkitteron::Worm, trelm::TrelmMono) {
     FIELDS(wormPartPrefab, partList, skinIndex)
@@ -189,6 +190,7 @@ Routine Worm::EnterPort(Vector2Int dir) {
     Step(dir, 0.05f, 0.03f);
     SyncSpriteRender();
     GetMgr<ProgressMgr>()->FireWinRun();
+    if (const auto guide = GetMgr<TrelmLevelMgr>()->curLevel->wormCopy) guide->StopAnim();
     SyncHead(so->win);
     SetEye(false);
     co_await Seconds(0.6f);

@@ -265,6 +265,7 @@ TEST_F(ZelvorinTest, DiceAreCutAsSinglePrecisionSays) {
     tq::NativeHost host("Zelvorin", 1);
     host.RunFor(Running);
     Tables()->damageGrowthConfig->_infos[0].damage = 100;
+    Hero().attackUpPoint = 2;
     Hero().AddDiceBuff(PlayerController::DiceAwardType::AttackDamage, 3);
     EXPECT_EQ(Hero().attackDamage, 105);
     Hero().AddDiceBuff(PlayerController::DiceAwardType::AttackDamage, 3);
