@@ -14,6 +14,12 @@ void CameraMgr::Awake() {
     defaultQua = Quaternion::Euler({defaultXEuler, 0, 0});
     camRatio = std::max(1.f, 1 + 0.75f * (1 - Screen::aspect() / 0.5625f));
     camMain->fieldOfView = curFov = camRatio * defaultFov;
+    firstPlace = camMain->transform->position();
+}
+
+void CameraMgr::ToFirstPlace() {
+    camMain->transform->position(firstPlace);
+    camMain->fieldOfView = curFov;
 }
 
 void CameraMgr::DoFov(float v, float d) {

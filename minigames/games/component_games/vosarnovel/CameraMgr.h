@@ -15,11 +15,13 @@ public:
     bool isRunning = false;
     Quaternion defaultQua;
     float defaultXEuler = 5;
+    Vector3 firstPlace;
     Tween fovTween;
 
     void FollowTran(Ref<Transform> tran) { target = tran; }
     void DoFov(float v, float d);
     void BackFov(float d) { DoFov(60, d); }
+    void ToFirstPlace();  // and view: where the player has moved and zoomed to, a lesson may lie out of sight
     void Sync2DSize() {}
     void TranFrom2DTo3D() { isRunning = true; }
     void TranFrom3DTo2D();

@@ -137,6 +137,7 @@ void TutorialMgr::LateUpdate() {
 
 void TutorialMgr::Init() {
     if (!curTutorial) return;
+    GetMgr<CameraMgr>()->ToFirstPlace();
     curTutorial->Init();
     LogInfo(Format("Tutorial inited: {} ", ShortName(curTutorial->type())));
     if (skipBtn) {
