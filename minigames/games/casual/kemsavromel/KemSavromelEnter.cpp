@@ -96,7 +96,7 @@ void RunLevel::Awake() {
     mainCamera = eye->AddComponent<Camera>();
     mainCamera->clearFlags = ClearFlags::SolidColor;
     mainCamera->backgroundColor = sky;
-    mainCamera->leastAspect = 9 / 16.f;  // narrow screens see the whole road too
+    mainCamera->leastAspect = 3 / 4.f;  // narrow screens see the whole road and who runs beside it
     eye->AddComponent<MyCamera>();
     using R = RenderSettings;
     R::ambientMode = AmbientMode::Flat;
