@@ -104,8 +104,9 @@ struct State {
     std::string typed;
     Vector3 rotation;
     bool multiTouch = true, gyro = false;
-    Vector2 lifted;  // where, and when, the app's last finger went up
+    Vector2 lifted;  // where, and when, the app's last finger went up, and which
     float liftedAt = -Infinity;
+    int64_t liftedOf = 0;
 } now;
 
 Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
@@ -122,13 +123,14 @@ bool OnButtonOfApp(Vector2 place) {
 }
 
 // The first tap has pressed a button of the app's, which may be gone by now: nobody has seen yet what has come in its place.
-bool SecondOfDoubleTap(Vector2 place) {
+bool SecondOfDoubleTap(const Fed& e) {
     constexpr float Longest = 0.4f, Widest = 1 / 6.f;  // seconds, and a part of the screen's width
-    return Time::unscaledTime() < now.liftedAt + Longest && Vector2::Distance(place, now.lifted) < float(Screen::width) * Widest;
+    return e.source == now.liftedOf && Time::unscaledTime() < now.liftedAt + Longest &&
+           Vector2::Distance(e.position, now.lifted) < float(Screen::width) * Widest;
 }
 
-Fingers& SideAt(Vector2 place) {
-    const bool free = Guest::present() && !Guest::held() && !OnButtonOfApp(place) && !SecondOfDoubleTap(place);
+Fingers& SideOf(const Fed& e) {
+    const bool free = Guest::present() && !Guest::held() && !OnButtonOfApp(e.position) && !SecondOfDoubleTap(e);
     return free ? now.guest : now.app;
 }
 
@@ -136,11 +138,11 @@ Fingers& SideAt(Vector2 place) {
 bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
     if (e.kind != Fed::Finger || e.phase != TouchPhase::Began) return false;
     return std::ranges::any_of(later, &Fed::Lifts) ||
-           std::ranges::any_of(SideAt(e.position).touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
+           std::ranges::any_of(SideOf(e).touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
 }
 
 void PutDown(const Fed& e) {
-    Fingers& side = SideAt(e.position);
+    Fingers& side = SideOf(e);
     const bool besideGuest = Guest::present() && &side == &now.app;
     if (side.CarryOn(e.source, e.position)) return;
     if (!now.multiTouch && !besideGuest && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
@@ -182,7 +184,7 @@ void ApplyFinger(const Fed& e) {
             if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
             if (e.phase < TouchPhase::Ended) return;
             side->End(i, e.phase);
-            if (side == &now.app) now.lifted = place, now.liftedAt = Time::unscaledTime();
+            if (side == &now.app) now.lifted = place, now.liftedAt = Time::unscaledTime(), now.liftedOf = e.source;
             return;
         }
     if (e.phase == TouchPhase::Began) PutDown(e);
