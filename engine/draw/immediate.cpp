@@ -32,6 +32,7 @@ Once& ThisFrame() {
     if (once.frame != Time::frameCount()) once = {Time::frameCount()};
     return once;
 }
+const AtStage dropping(Stage::Input, [] { ThisFrame(); });  // also when nobody draws any more
 const AtStage forgetting(Stage::Stopped, [] { once = {}; });
 
 Ref<Camera> scoped;
