@@ -300,7 +300,7 @@ void ChangeEnemyState::FixedUpdate() {
     if (!bEnd || !Run() || Run()->levelState != kem::LevelState::Start) return;
     std::erase_if(Enemies, [](auto& enemy) { return !enemy; });
     if (std::ranges::none_of(Enemies, [](auto& enemy) { return enemy->bLive; })) Entry().WinIsSure();  // the fallen lie there for a while
-    if (Enemies.empty() && Entry().State() != tq::GAME_STATE::FINISH) Entry().Success();
+    if (Enemies.empty()) Entry().Success();  // also when a button has told the win already
 }
 
 void CrowdPoint::Enter(Player& crowd) {

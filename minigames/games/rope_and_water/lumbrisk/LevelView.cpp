@@ -26,18 +26,14 @@ void LevelView::Awake() {
 
 void LevelView::UpdateLevel() { levelTxt->text(Format("{}-{}", LumbriskEnter::lang, LumbriskEnter::Instance()->levelId)); }
 
-static void StopWatching() {
-    if (auto level = LevelCtrl::Instance()) level->isActionCheck = false;
-}
-
 void LevelView::OnBackBtn() {
-    StopWatching();
+    if (auto level = LevelCtrl::Instance()) level->Decide();  // balls on their way win nothing any more
     GameMgr::Instance()->isAgain = true;
     LumbriskEnter::Instance()->Fail();
 }
 
 void LevelView::OnRestartBtn() {
-    StopWatching();
+    if (auto level = LevelCtrl::Instance()) level->isActionCheck = false;
     LumbriskEnter::Instance()->Again();
 }
 
