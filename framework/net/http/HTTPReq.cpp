@@ -93,7 +93,8 @@ Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callba
     REPLACEABLE_ROUTINE(ReqPost, url, roleids, callback);
     Json ids = Json::list();
     for (auto& id : roleids) ids.Add(id);
-    WebRequest request({.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}, .idle = Patience});
+    WebRequest request(
+        {.url = url, .method = "POST", .body = ids.Write(), .headers = {{"Content-Type", "application/json"}}, .idle = Patience});
     while (!request.done()) co_await NextFrame();
     if (auto error = EngineError(*request)) LogInfo(url + *error);
     callback.Try(ValidUtf8(request->bytes));
@@ -101,7 +102,11 @@ Routine HTTPReq::ReqPost(std::string url, List<std::string> roleids, Text callba
 
 Routine HTTPReq::PostJson(std::string url, std::string jsonData, Answer callback) {
     REPLACEABLE_ROUTINE(PostJson, url, jsonData, callback);
-    WebRequest request({.url = url, .method = "POST", .body = jsonData, .headers = {{"Content-Type", "application/json;charset=utf-8"}}, .idle = Patience});
+    WebRequest request({.url = url,
+                        .method = "POST",
+                        .body = jsonData,
+                        .headers = {{"Content-Type", "application/json;charset=utf-8"}},
+                        .idle = Patience});
     while (!request.done()) co_await NextFrame();
     callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
 }

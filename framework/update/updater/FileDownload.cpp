@@ -10,10 +10,9 @@ using namespace engine;
 
 FileDownload::FileDownload(const std::string& url, const std::string& path)
     : path(path), fresh(AssetsSync::UnfinishedName(path)), file(std::make_shared<std::ofstream>(fresh, std::ios::binary)) {
-    request = WebRequest(
-        {.url = url,
-         .idle = 30,  // a stalled download has failed, and is begun anew
-         .onData = [file = file](std::string_view piece) { return bool(file->write(piece.data(), std::ssize(piece))); }});
+    request = WebRequest({.url = url,
+                          .idle = 30,  // a stalled download has failed, and is begun anew
+                          .onData = [file = file](std::string_view piece) { return bool(file->write(piece.data(), std::ssize(piece))); }});
 }
 
 FileDownload::~FileDownload() {

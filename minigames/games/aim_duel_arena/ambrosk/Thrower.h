@@ -74,8 +74,8 @@ public:
     bool _readyToThrow = false, _aiming = false;
     float _lastViewAngle = 0, _throwPower = 0;
     float _nextAngle = 0, _nextPower = 0;  // of a pull that was let go during a throw
-    bool isFanBoll = false;  // it aims backwards
-    float _startY = 0;       // the way it faces
+    bool isFanBoll = false;                // it aims backwards
+    float _startY = 0;                     // the way it faces
     Ref<Animator> _animator;
     Ref<Bow> _javelinToThrow;
     int _javelinNum = Const::MAX_JAVELIN_NUM;

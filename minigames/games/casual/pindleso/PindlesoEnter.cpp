@@ -55,7 +55,7 @@ void PindlesoEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void PindlesoEnter::Build(Ref<Template> level) {
-    if (reported()) return;  // failed while it was loading
+    if (reported()) return;                   // failed while it was loading
     const bool filled = !dictionary.empty();  // the host may have taken the set back since
     if (!level || (!filled && !configSet)) return LogError(Format("no such asset: {}", level ? ConfigPath : BoardPath));
     if (!filled && !Deserializer::Deserialize(*configSet)) return;
