@@ -105,8 +105,7 @@ void Bird::OnMouseDown() {
 }
 
 void Bird::OnMouseDrag() {
-    if (!Movable()) return;
-    if (!IsClick) OnMouseDown();  // it was pressed too early
+    if (!Movable() || !IsClick) return;
     if (transform->position().x - stick->startPos->position().x > 1) Level()->ShowBanLeftShoot();
     else Level()->HideBanLeftShoot();
     if (!std::exchange(isDrag, true)) Play(dragAudio);

@@ -49,7 +49,7 @@ void DrawLineManager::Update() {
     }
     if (!lineController || lineLength >= inkNum || Input::Axis("Mouse ScrollWheel") != 0) return;
     if (GameManager::Instance->state != GameManager::GameState::Start) return;
-    if (Input::HearPress() && !IsPointerOverUI()) Press();
+    if (Input::ButtonDown() && !IsPointerOverUI()) Press();
     if (ispress) {
         auto canvas = As<RectTransform>(UIManager::Instance->canvasScaler->transform);
         const auto way = ScreenPointToUIPoint(canvas, Input::pointerPosition()) - ScreenPointToUIPoint(canvas, lastPos);

@@ -170,7 +170,7 @@ void GameManager::Update() {
 void GameManager::Drive() {
     constexpr float Slack = 10, FullSpeed = 200;  // pixels
     const float x = Input::pointerPosition().x;
-    if (Input::HearPress() && !IsPointerOverUI()) {
+    if (Input::ButtonDown() && !IsPointerOverUI()) {
         ispress = true;
         lastX = x;
         PlayAudio(Sound::engine, true);

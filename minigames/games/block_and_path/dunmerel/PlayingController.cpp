@@ -127,8 +127,7 @@ void PlayingController::Number() {
 Vector2 PlayingController::WorldPoint(Vector2 finger) const { return GameCamera->ScreenToWorldPoint(Vector3(finger.x, finger.y, 10)); }
 
 void PlayingController::OnTouchStart(Vector2 finger, Ref<SceneObject> touched) {
-    if (currentGameState != GameState::PLAY || !Input::HearPress() || IsPointerOverUI())
-        return;  // a dialog of the host may lie over the board
+    if (currentGameState != GameState::PLAY || IsPointerOverUI()) return;  // a dialog of the host may lie over the board
     auto block = BlockOf(touched);
     if (!block || block->Destroy || block->transform->position().y < 0) return;
     const Vector3 place = block->transform->position();
@@ -153,10 +152,8 @@ void PlayingController::OnTouchStart(Vector2 finger, Ref<SceneObject> touched) {
     OnDrag(finger, touched);
 }
 
-void PlayingController::OnDrag(Vector2 finger, Ref<SceneObject> touched) {
-    if (currentGameState != GameState::PLAY) return;
-    if (!blockDrag) return OnTouchStart(finger, touched);  // it came down while blocks fell
-    if (!selectedBlock) return;
+void PlayingController::OnDrag(Vector2 finger, Ref<SceneObject>) {
+    if (currentGameState != GameState::PLAY || !blockDrag || !selectedBlock) return;
     auto block = selectedBlock->transform, guide = MoveGuide->transform;
     const float x =
         Clamp(FirstBlockPoint.x + WorldPoint(finger).x - FirstSelectPoint.x, float(blockMovePointMin), float(blockMovePointMax));

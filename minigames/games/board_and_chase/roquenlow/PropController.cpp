@@ -73,7 +73,7 @@ void PropController::Update() {
     ShowAngle();
     if (isStart || isEnd || isFlip || Input::touchCount() == 0) return;
     auto touch = Input::GetTouch(0);
-    if (Input::HearPress()) {
+    if (touch.phase == TouchPhase::Began) {
         isPress = false;  // the finger before may have lifted during a flip
         if (!GlommetToolKit::IsOnUI()) Press(touch.position);
     }

@@ -92,7 +92,7 @@ void SolvantiControllerCar::Prepare() {
     ClickPoint = {};
     lineRenderer->enabled(true);
     CreateParabola(0);
-    if (!CurrentCar || !Input::HearPress() || !Hud()->IsClickObj(Input::pointerPosition())) return;
+    if (!CurrentCar || !Input::ButtonDown() || !Hud()->IsClickObj(Input::pointerPosition())) return;
     Hud()->HideAllUI();
     if (Tutorial()) {
         courseTween.Kill();

@@ -44,6 +44,7 @@ void VoRemulvoPlayer::OnPointerDown() {
     PlayEffect("03_dianji", 3, curPosition);
     PlaySound("ClickPoint", 1);
     Box()->SetFade();
+    if (canClick) isLongPress = true;
 }
 
 void VoRemulvoPlayer::OnPointerUp() {
@@ -137,7 +138,6 @@ void VoRemulvoPlayer::OnDisable() {
 }
 
 void VoRemulvoPlayer::Update() {
-    if (canClick && usablePointNum > 0 && Input()->ped && engine::Input::HearPress()) isLongPress = true;
     if (isLongPress) {
         if (usablePointNum < 1 || !Input()->ped) return;
         FindFinger();

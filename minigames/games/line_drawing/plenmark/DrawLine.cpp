@@ -49,7 +49,7 @@ void DrawLine::Update() {
     }
     if (!BrixEnter::Instance()->playing() || _isCut) return;
     Vector3 point;
-    if (Input::HearPress()) {
+    if (Input::ButtonDown()) {
         _isRestart = false;
         if (Touched(point)) {
             if (!_mouseDown) _paths[0] = point;

@@ -32,7 +32,7 @@ Vector3 RopeController::ConvertToWorldPoint(Vector3 screenPos) const {
 
 void RopeController::Update() {
     if (mIsTrigger || !LevelCtrl::Instance()->isCanDraw) return;
-    if (!mIsTouching && !mRopeBody->IsBusying() && Input::HearPress() && !GameInputManager::IsTouchedUI()) Press();
+    if (Input::ButtonDown(0) && !GameInputManager::IsTouchedUI()) Press();
     else if (Input::ButtonHeld(0) && mIsTouching) Drag();
     if (Input::ButtonUp(0) && mIsTouching && !mIsTrigger) Release();
 }
@@ -45,6 +45,7 @@ Ref<AnchorCircleCtrl> RopeController::AnchorAt(Vector3 point) const {
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
 void RopeController::Press() {
+    if (mIsTouching || mRopeBody->IsBusying()) return;
     mIsTouching = true;
     LevelCtrl::Instance()->SetTutorDangerStatus(false);
     mTouchPosList.clear();

@@ -46,9 +46,9 @@ void PlayerController::UpdateInput() {
 // A gesture acts once, when it is long enough; one that never gets so long is a tap.
 void PlayerController::UpdateGesture() {
     const Vector2 at(Input::pointerPosition().x, Input::pointerPosition().y);
-    if (auto press = Input::HearPress()) {
+    if (Input::ButtonDown()) {
         if (IsPointerOverUI()) return;  // a button has it
-        fTouchBeganPos = *press;
+        fTouchBeganPos = at;
         handledFingerMoveInput = false;
     }
     if (handledFingerMoveInput) return;
