@@ -47,7 +47,6 @@ struct Source {
     int64_t finger = 0;
     Vector2 shift{};      // how far it has moved unseen, while its side was held
     bool lifted = false;  // in that time: it is felt where it was
-    Guest::Mark of{};
 };
 
 struct Fingers {
@@ -90,7 +89,6 @@ struct Fingers {
         for (size_t i = 0; i < touches.size(); ++i) {
             touches[i].phase = TouchPhase::Stationary;
             touches[i].delta = {};
-            if (sources[i].lifted && !sources[i].of.guests()) End(i, TouchPhase::Canceled);  // its game is over
         }
     }
 };
@@ -221,7 +219,14 @@ bool Turns(const Fed& e) { return !e.Moves() && (e.kind == Fed::Finger || e.kind
 const AtStage sampled(Stage::Input, Input::Sample);
 const AtStage stepped(Stage::Physics, Input::StepDone);
 const AtStage stopped(Stage::Stopped, Input::Reset);
-const Setting kept([] { return [on = Input::multiTouch()] { Input::multiTouch(on); }; });
+// A game that is over also lets go of the fingers that it was only to feel on.
+const Setting kept([] {
+    return [on = Input::multiTouch()] {
+        Input::multiTouch(on);
+        for (size_t i = 0; i < now.guest.touches.size(); ++i)
+            if (now.guest.sources[i].lifted) now.guest.End(i, TouchPhase::Canceled);
+    };
+});
 
 }
 

@@ -128,6 +128,7 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
         Frame();
         return Input::ButtonUp() || !Input::ButtonHeld();
     };
+    const auto before = Settings::Save();
     Guest::Enter();
     Finger(TouchPhase::Began, {0, 0}, 1);
     Finger(TouchPhase::Moved, {100, 0}, 1);
@@ -143,6 +144,7 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
 
     Finger(TouchPhase::Began, {0, 0}, 1);
     EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {0, 0}, 1); }));
+    before.Restore();
     Guest::Leave();
     Guest::Enter();  // the next game has nothing to do with it
     Frame();
