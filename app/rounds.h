@@ -50,7 +50,7 @@ public:
                 Screen::SetResolution(w, h);
                 sitting_.Open(win_.game, 1, [&] { Scripts().Get<LuaFunction>("OpenLevel").Call({win_.game, level}); });
                 for (tq::Finger none; sitting_.time() < 1;) sitting_.Frame(none);
-                FindButtonsBelow("Panel/Pause");
+                if (!entry_->hasPauseScreen()) FindButtonsBelow("Panel/Pause");
                 if (LoggedErrors() != errors) std::printf("^ in level %d of %s\n", level, win_.game.c_str());
                 entry_->Close();  // the scripts follow
             }

@@ -59,7 +59,7 @@ local function play(name, number, panel)
     local STATE = CS.tq.GAME_STATE
     local entry, levels, state = Games.Entry(name), Games.Levels(name), "closed"
     local place = levels:IndexOf(number)
-    local wait = panel.transform:Find("Loading").object
+    local wait, pauseButton = panel.transform:Find("Loading").object, panel.transform:Find("Pause").object:GetComponent(CS.Button)
     local choice, empty = panel.transform:Find("Choice"), panel.transform:Find("Empty").object
     local box, fade = choice:Find("Box"), choice.object:GetComponent(CS.CanvasGroup)
     local rest = box.anchoredPosition
@@ -165,7 +165,7 @@ local function play(name, number, panel)
 
     function away() if state == "playing" then pause() end end         -- who comes back finds it as it was
 
-    panel.transform:Find("Pause").object:GetComponent(CS.Button).onClick:Add(pause)
+    pauseButton.onClick:Add(pause)
     part("Buttons/Onward", CS.Button).onClick:Add(function() onwardAction() end)
     part("Buttons/Again", CS.Button).onClick:Add(again)
     part("Buttons/Leave", CS.Button).onClick:Add(leave)
@@ -179,7 +179,9 @@ local function play(name, number, panel)
             loads()
             answered()
         end
-        wait:SetActive(state == "loading" and CS.Time.unscaledTime > loadsSince + PATIENCE)
+        local waits = state == "loading" and CS.Time.unscaledTime > loadsSince + PATIENCE
+        wait:SetActive(waits)
+        pauseButton.object:SetActive(waits or not entry.hasPauseScreen)    -- one is enough; meanwhile it is the way out
         if shownFrom then rise() end
     end
     open()

@@ -101,9 +101,11 @@ void BackButton::Leave() { NibbowenEnter::Instance()->Close(); }
 void BackButton::Again() { NibbowenEnter::Instance()->Reset(); }
 
 void BackButton::Update() {
-    if (!Input::KeyDown(Key::Escape)) return;
     const auto window = OpenWindow();
+    const bool wasOpen = std::exchange(isOpen_, bool(window));
+    if (!Input::KeyDown(Key::Escape)) return;
     if (!window) return Leave();
+    if (!wasOpen) return;  // the host has heard the key first, and has paused
     if (auto hint = window->GetComponent<PreTutorial>()) return hint->Close();
     window->BeforeClosing();
     window->object->SetActive(false);

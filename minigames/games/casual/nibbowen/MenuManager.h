@@ -47,6 +47,9 @@ public:
     void Again();
     Ref<AnimationManager> OpenWindow() const;  // the one in front
     void Update() override;
+
+private:
+    bool isOpen_ = false;  // a window, in the last frame
 };
 
 // Shows on its two buttons what is on.
