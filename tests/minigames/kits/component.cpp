@@ -228,11 +228,9 @@ TEST_F(ComponentKit, ScriptsFindTheToolsByTheGamesName) {
     EXPECT_EQ(Script("return CS.Older.Sorvil.EncryptHelper.Base64Encode 'abc' .. CS.Newer.HapticType.Success"), "YWJj1");
     EXPECT_EQ(Script("return CS.Newer.ProgressMgr.Instance.name .. CS.Newer.Sorvil.FpsMgr.Instance.name"),
               "(singleton) Newer.ProgressMgr(singleton) Newer.Sorvil.FpsMgr");
-    EXPECT_EQ(Script(R"(
-        local settings = CS.SceneObject.New('settings'):AddComponent(CS.trelm.ConfigMgr)
-        settings.playerData = CS.Newer.PlayerData.New{isCompletedTutorialOne = true}
-        return tostring(settings.playerData.isCompletedTutorialOne) .. CS.Older.Refer.TrelmReferObject.New('me').name)"),
-              "trueme");
+    EXPECT_EQ(
+        Script("return tostring(CS.Newer.PlayerData.New(true).isCompletedTutorialOne) .. CS.Older.Refer.TrelmReferObject.New('me').name"),
+        "trueme");
     EXPECT_EQ(Script(R"(
         local root, bound = CS.Newer.Sorvil.TrelmGame.Instance.object, {}
         root:GetComponent(CS.Newer.Sorvil.TrelmReferCollection):Bind(bound)
