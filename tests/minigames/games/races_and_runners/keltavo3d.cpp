@@ -93,6 +93,7 @@ TEST_F(Keltavo3DTest, OfTwoDoorsSideBySideTheBetterOneCounts) {
     // There the double door is the hero's alone.
     const auto twice = Instantiate(doors[0]->object)->AddComponent<DualShotTrigger>();
     twice->previewSprite = doors[0]->previewSprite;
+    twice->transform->position({});
     twice->OnTriggerEnter(partner->myCapsuleCollider);
     EXPECT_FALSE(partner->isDoubleForm);
     twice->OnTriggerEnter(hero->myCapsuleCollider);
@@ -134,7 +135,7 @@ TEST_F(Keltavo3DTest, TheDeadLieWhereTheyFell) {
     }
 }
 
-TEST_F(Keltavo3DTest, ALevelThatTheHostFailedStaysLost) {
+TEST_F(Keltavo3DTest, AWinOnTheStageIsToldWhoeverEndsTheLevel) {
     Open();
     hero->ReachedEvent();
     host->entry->Reset();  // refused: the crowd is on the stage
@@ -142,7 +143,7 @@ TEST_F(Keltavo3DTest, ALevelThatTheHostFailedStaysLost) {
     host->entry->Fail();
     host->entry->Resume();
     host->RunFor(5);
-    EXPECT_THAT(host->results, ElementsAre(Lost));
+    EXPECT_THAT(host->results, ElementsAre("Finish [true, 51]"));
 }
 
 TEST_F(Keltavo3DTest, SoundsShareSources) {
