@@ -154,7 +154,7 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
               native.replace(Battle.BattleOutsideSkillManager, "StopPlay", function(self) self.state = 3 end)
               manager:TryLoadSkill("meteor", function() manager:BegainPlay() end))");
     const auto manager = player->hub->outsideManager;
-    RunFor(2, [&] { return manager->state == BattleOutsideSkillManager::PlayState::exiting && manager->_canvasGroup->alpha < 1; });
+    RunFor(2, [&] { return manager->state == BattleOutsideSkillManager::PlayState::exiting && manager->_canvasGroup->alpha < 0.9f; });
     EXPECT_NEAR(manager->_canvasGroup->alpha, 0.5f, 0.01f);
     RunFor(2, [&] { return !manager->IsPlaying(); });
     EXPECT_EQ(manager->director->time(), 1);
