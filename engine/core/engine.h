@@ -19,7 +19,7 @@ void Start(const Options& options);
 // One picture; paced, unless headless with a driven clock. Many rules of guests count frames, with 60 a second in mind. So while one
 // plays all its frames are equally long, and where pictures take longer, each stands for up to four frames.
 void Frame();
-void Stop();   // everything is gone afterwards; Start may follow
+void Stop();  // everything is gone afterwards; Start may follow
 bool Running();
 const Options& StartedWith();
 void Quit();  // the loop ends after this frame
