@@ -142,7 +142,7 @@ int SetField(lua_State* L) {
 // From another one, from {x = 1, y = 2}, or from its first fields in order.
 void FillRecord(lua_State* L, const Class& c, void* record) {
     if (lua_gettop(L) == 1 && (lua_istable(L, 1) || lua_isuserdata(L, 1)) && Take(L, 1, *c.record, record)) return;
-    auto& fields = c.record->cls->fields;
+    auto& fields = (c.record->cls ? *c.record->cls : c).fields;  // a map with a name has no class below it
     for (int i = 1, n = lua_gettop(L); i <= n; ++i) {
         auto* f = i <= int(fields.size()) ? &fields[i - 1] : nullptr;
         if (!f || f->get || f->flags & Field::Static) throw Error(Format("{}.New: too many arguments", c.name));

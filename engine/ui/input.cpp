@@ -77,12 +77,15 @@ struct Fingers {
         if (nearest) nearest->finger = finger, nearest->lifted = false;
         return nearest;
     }
-    void BeginFrame() {
+    void Forget(auto which) {
         for (size_t i = touches.size(); i--;)
-            if (touches[i].phase >= TouchPhase::Ended) {
+            if (which(i)) {
                 touches.RemoveAt(int(i));
                 sources.erase(sources.begin() + long(i));
             }
+    }
+    void BeginFrame() {
+        Forget([this](size_t i) { return touches[i].phase >= TouchPhase::Ended; });
         button.down = button.up = false;
         if (press == HeardNow) press = Heard;
         moved = {};
@@ -110,14 +113,18 @@ struct State {
 Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
 Switch& ButtonOf(int i) { return i ? now.buttons[i] : Shown().button; }
 
-bool OnButtonOfApp(Vector2 place) {
+Ref<SceneObject> InFrontAt(Vector2 place) {
     auto system = EventSystem::current();
-    if (!system) return false;
+    if (!system) return {};
     PointerEvent event;
     event.position = place;
     List<RaycastResult> hits;
     system->RaycastAll(event, hits);
-    return !hits.empty() && !hits[0].object->mark().guests();
+    return hits.empty() ? Ref<SceneObject>() : hits[0].object;
+}
+bool OnButtonOfApp(Vector2 place) {
+    auto front = InFrontAt(place);
+    return front && !front->mark().guests();
 }
 
 // The first tap has pressed a button of the app's, which may be gone by now: nobody has seen yet what has come in its place.
@@ -132,11 +139,21 @@ Fingers& SideOf(const Fed& e) {
     return free ? now.guest : now.app;
 }
 
+// Who comes back and taps another button doesn't mean to carry on.
+void LetGoForButton(Fingers& side, Vector2 place) {
+    auto buttonAt = [](Vector2 at) { return HandlerOf(InFrontAt(at), PointerHook::Click); };
+    for (size_t i = 0; i < side.touches.size(); ++i)
+        if (auto button = side.sources[i].lifted ? buttonAt(place) : nullptr; button && button != buttonAt(side.touches[i].position))
+            side.End(i, TouchPhase::Canceled);
+}
+
 // No finger comes down in the frame in which another is lifted: who follows the pointer would take it for a jump.
 bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
     if (e.kind != Fed::Finger || e.phase != TouchPhase::Began) return false;
+    Fingers& side = SideOf(e);
+    LetGoForButton(side, e.position);
     return std::ranges::any_of(later, &Fed::Lifts) ||
-           std::ranges::any_of(SideOf(e).touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
+           std::ranges::any_of(side.touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
 }
 
 void PutDown(const Fed& e) {
@@ -219,14 +236,16 @@ bool Turns(const Fed& e) { return !e.Moves() && (e.kind == Fed::Finger || e.kind
 const AtStage sampled(Stage::Input, Input::Sample);
 const AtStage stepped(Stage::Physics, Input::StepDone);
 const AtStage stopped(Stage::Stopped, Input::Reset);
-// A game that is over also lets go of the fingers that it was only to feel on.
-const Setting kept([] {
-    return [on = Input::multiTouch()] {
-        Input::multiTouch(on);
-        for (size_t i = 0; i < now.guest.touches.size(); ++i)
-            if (now.guest.sources[i].lifted) now.guest.End(i, TouchPhase::Canceled);
-    };
-});
+// The next game feels no finger that was lifted in a pause of this one.
+void ForgetLifted() {
+    Fingers& side = now.guest;
+    side.Forget([&](size_t i) {
+        const bool lifted = side.sources[i].lifted;
+        if (lifted && side.touches[i].fingerId == side.primary) side.primaryDown = false, side.button = {};
+        return lifted;
+    });
+}
+const Setting kept([] { return [on = Input::multiTouch()] { Input::multiTouch(on), ForgetLifted(); }; });
 
 }
 

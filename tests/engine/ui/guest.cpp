@@ -128,8 +128,10 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
         Frame();
         return Input::ButtonUp() || !Input::ButtonHeld();
     };
-    const auto before = Settings::Save();
     Guest::Enter();
+    const auto settings = Settings::Save();
+    int clicks = 0;
+    Make("Again", {0, 300}, {100, 100})->object->AddComponent<Button>()->onClick.Add([&] { ++clicks; });
     Finger(TouchPhase::Began, {0, 0}, 1);
     Finger(TouchPhase::Moved, {100, 0}, 1);
     EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {50, 50}, 1); }));
@@ -144,12 +146,14 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
 
     Finger(TouchPhase::Began, {0, 0}, 1);
     EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {0, 0}, 1); }));
-    before.Restore();
-    Guest::Leave();
-    Guest::Enter();  // the next game has nothing to do with it
+    Tap({0, 300});
     Frame();
-    Frame();
-    EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld());
+    EXPECT_EQ(clicks, 1);
+
+    Finger(TouchPhase::Began, {0, 0}, 1);
+    EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {0, 0}, 1); }));
+    settings.Restore();  // the game ends
+    EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld() && !Input::ButtonUp());
     Guest::Leave();
 }
 // What the rules of a game see of a slow phone: all their frames, and a finger that goes a part of its way in each.
