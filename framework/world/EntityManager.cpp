@@ -63,16 +63,16 @@ void EntityManager::UpdateSkinMeshEntityData(Entity entity, Entity animator, Ref
 }
 
 int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
-    if (auto known = spriteMeshToChunkIndex.find(instanceID); known != spriteMeshToChunkIndex.end()) return known->second;
-    int chunk = spriteMeshChunkList.count();
-    if (emptied_.empty()) spriteMeshChunkList.push_back(std::make_unique<SpriteMeshChunk>(tex));
-    else {
-        chunk = emptied_.extract(emptied_.begin()).value();
-        spriteMeshToChunkIndex.erase(spriteMeshChunkList[chunk]->key);
-        spriteMeshChunkList[chunk]->material->mainTexture(tex);
+    auto [entry, isNew] = spriteMeshToChunkIndex.try_emplace(instanceID, spriteMeshChunkList.count());
+    if (isNew && emptied_.empty()) spriteMeshChunkList.push_back(std::make_unique<SpriteMeshChunk>());
+    else if (isNew) {
+        entry->second = emptied_.extract(emptied_.begin()).value();
+        spriteMeshToChunkIndex.erase(spriteMeshChunkList[entry->second]->key);
     }
-    spriteMeshChunkList[chunk]->key = instanceID;
-    return spriteMeshToChunkIndex[instanceID] = chunk;
+    SpriteMeshChunk& chunk = *spriteMeshChunkList[entry->second];
+    chunk.key = instanceID;
+    chunk.material->mainTexture(tex);  // a known one may show another by now
+    return entry->second;
 }
 
 Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex,

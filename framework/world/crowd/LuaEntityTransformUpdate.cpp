@@ -51,16 +51,16 @@ void LuaEntityTransformUpdate::HudCanvasToWorldSpace(Ref<Camera> hudcam, Ref<Tra
     canvas->renderMode(RenderMode::World);
     parent->localScale(Vector3::one), parent->localPosition(Vector3::zero);
     hudCanvasRect = As<RectTransform>(parent);
-    prevScaleFactor = 0;  // a second canvas wants its size too
+    canvasSize_ = {};  // a second canvas wants its size too
 }
 
 void LuaEntityTransformUpdate::FitCanvas(Ref<Camera> camera) {
     if (canvas->worldCamera() != camera) canvas->worldCamera(camera);
     const Vector2 screen(float(Screen::width), float(Screen::height));
-    const float factor = std::min(screen.x / referenceResolution.x, screen.y / referenceResolution.y);
-    if (factor == std::exchange(prevScaleFactor, factor)) return;
-    canvasHeight = screen.y / factor;
-    if (hudCanvasRect) hudCanvasRect->sizeDelta(screen / factor);
+    const Vector2 size = screen / std::min(screen.x / referenceResolution.x, screen.y / referenceResolution.y);
+    if (size == std::exchange(canvasSize_, size)) return;
+    canvasHeight = size.y;
+    if (hudCanvasRect) hudCanvasRect->sizeDelta(size);
 }
 
 // On the main thread, which alone may set transforms: that costs more than all that workers could compute for it.

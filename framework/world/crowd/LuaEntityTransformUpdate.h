@@ -31,6 +31,6 @@ private:
     void FitCanvas(Ref<Camera> camera);
     void PlaceHudItem(Transform& item, Vector3 position, float scale, int mask, int64_t packedOffset) const;
 
-    float prevScaleFactor = 0;
+    Vector2 canvasSize_;
     HudView view_;
 };

@@ -37,6 +37,7 @@ void GpuAnimatorBehaviour::OnDisable() {
 
 void GpuAnimatorBehaviour::SetAnimatorState(int id) {
     if (!Step().Has(id)) return;
+    if (registered()) gpuAnimatorSystem->TakeProgress(entity, gpuAnimatorState, animControl);
     Step().SetAnimatorState(id);
     if (registered()) gpuAnimatorSystem->SetState(entity, gpuAnimatorState), gpuAnimatorSystem->SetControl(entity, animControl);
 }
@@ -47,6 +48,7 @@ void GpuAnimatorBehaviour::SetAttackLoopInterval(bool useLoopInterval, float att
 }
 
 void GpuAnimatorBehaviour::speedFactor(float v) {
+    if (registered()) gpuAnimatorSystem->TakeProgress(entity, gpuAnimatorState, animControl);
     animControl.speedFactor = v;
     if (registered()) gpuAnimatorSystem->SetControl(entity, animControl);
 }

@@ -31,9 +31,7 @@ void SkinMeshChunk::SetCapacity(int newCapacity) {
     MeshChunk::SetCapacity(newCapacity);
 }
 
-SpriteMeshChunk::SpriteMeshChunk(Ref<Texture> texture) : material(Material::Create(Shader::Declare(BatchGroup::PackedSprites))) {
-    material->mainTexture(texture);
-}
+SpriteMeshChunk::SpriteMeshChunk() : material(Material::Create(Shader::Declare(BatchGroup::PackedSprites))) {}
 
 static Ref<Mesh> spriteQuad;
 static const AtStage quadStopped(Stage::Stopped, [] { spriteQuad = nullptr; });

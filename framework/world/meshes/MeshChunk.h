@@ -51,7 +51,7 @@ public:
     int key = 0;  // whose sprites it holds
     List<GpuSpriteRenderData> spriteRenderDataArr;
 
-    explicit SpriteMeshChunk(Ref<Texture> texture);
+    SpriteMeshChunk();
     static Ref<Mesh> Quad();  // from (0, 0) to (1, 1)
 
 private:

@@ -39,6 +39,13 @@ void ModelAnimatorSystem::SetControl(Entity entity, GpuAnimatorControl control) 
     if (auto i = Element(entity)) chunk_->animatorControlArr[*i] = control;
 }
 
+void ModelAnimatorSystem::TakeProgress(Entity entity, GpuAnimatorStateComponent& state, GpuAnimatorControl& control) {
+    const auto i = Element(entity);
+    if (!i) return;
+    const GpuAnimatorControl& present = chunk_->animatorControlArr[*i];
+    state = chunk_->animationStateArr[*i], control.animationID = present.animationID, control.interval = present.interval;
+}
+
 Vector4 ModelAnimatorSystem::ShaderParam(Entity entity) {
     auto i = Element(entity);
     return i ? chunk_->shaderParamArr[*i] : Vector4();

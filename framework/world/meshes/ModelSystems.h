@@ -14,6 +14,7 @@ public:
     void SetClips(Entity entity, IndexAndCount clips);  // without any it stands still
     void SetState(Entity entity, GpuAnimatorStateComponent state);
     void SetControl(Entity entity, GpuAnimatorControl control);
+    void TakeProgress(Entity entity, GpuAnimatorStateComponent& state, GpuAnimatorControl& control);  // what its steps have changed
     Vector4 ShaderParam(Entity entity);
 
     Jobs::Handle ScheduleUpdate(Jobs::Handle dependsOn) override;

@@ -14,7 +14,7 @@ void SpriteRenderBehaviour::OnEnable() {
 }
 
 void SpriteRenderBehaviour::Update() {
-    if (!sprite || !sprite->texture || !World::Instance) return;
+    if (!sprite || !sprite->texture || !World::Instance) return OnDisable();
     const Rect rect = sprite->rect, cut = sprite->textureRect();
     const GpuSpriteRenderData record{.color = color,
                                      .flip = {flipX, flipY},
@@ -33,7 +33,8 @@ void SpriteRenderBehaviour::Update() {
                                      .spriteTextureRect = {cut.x, cut.y, cut.width, cut.height},
                                      .animationSpeed = animationSpeed};
     if (drawMode == DrawModeType::Tiled) transform->localScale({tiledWidth, tiledHeight, transform->localScale().z});
-    if (entities_ != World::Instance->entityManager) OnDisable(), entities_ = World::Instance->entityManager;
+    if (entities_ != World::Instance->entityManager || texture_ != sprite->texture) OnDisable();
+    entities_ = World::Instance->entityManager, texture_ = sprite->texture;
     if (entity == Entity::Null) entity = entities_->CreateSpriteEntity(transform, material, sprite->texture, record);
     else entities_->UpdateSpriteMeshEntityData(entity, transform, record);
 }

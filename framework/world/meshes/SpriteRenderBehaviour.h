@@ -25,4 +25,5 @@ public:
 
 private:
     Ref<EntityManager> entities_;  // that know `entity`: a next world numbers its own
+    Ref<Texture> texture_;         // that its batch shows
 };

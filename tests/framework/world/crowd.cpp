@@ -245,6 +245,8 @@ TEST_F(WorldTest, ObjectsArePlacedAndHudItemsKeepTheirSize) {
         frame()
         assert(CS.LuaEntityTransformUpdate.Instance.canvasHeight == 1280 and Hud.transform.sizeDelta == CS.Vector2.New(720, 1280))
     )lua");
+    Screen::SetResolution(1440, 3200);
+    Run("frame() near(CS.LuaEntityTransformUpdate.Instance.canvasHeight, 1600)");
     EXPECT_THAT(warnings, IsEmpty());
 }
 

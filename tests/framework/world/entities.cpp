@@ -208,6 +208,17 @@ TEST_F(WorldPictureTest, SpritesFlipTileAndSlide) {
     Run("shown.animationSpeed = {x = 1}");
     RunFor(0.45);
     EXPECT_EQ(Seen({110, 130, 150, 170, 190}), "grgr-");
+    Run(R"lua(
+        local plain = CS.Texture.Create(1, 1)
+        plain:SetPixels {CS.Color.New(0, 1, 0, 1)}
+        shown.drawMode, shown.tiledWidth, shown.animationSpeed, shown.transform.localScale = 0, 1, {}, V(1, 1, 1)
+        shown.sprite = CS.Sprite.Create(plain, {x = 0, y = 0, width = 1, height = 1}, {x = 0, y = 0.5}, 1)
+    )lua");
+    EXPECT_EQ(Seen({110, 130}), "g-");
+    Run("former, shown.sprite = shown.sprite, nil");
+    EXPECT_EQ(Seen({110, 130}), "--");
+    Run("shown.sprite = former");
+    EXPECT_EQ(Seen({110, 130}), "g-");
     Run("shown.enabled = false");
     EXPECT_EQ(Seen({110, 130}), "--");
 }
@@ -241,6 +252,8 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
         EXPECT_EQ(Seen({100, 130, 160}), "---");
         runner->object->SetActive(true);
         EXPECT_EQ(Seen({100, 130, 160}), "-r-");
+        for (int i = 0; i < 60; ++i) runner->SetAnimatorState(1), Frame();  // told again, it goes on
+        EXPECT_EQ(Seen({130, 160}), "-r");
         if (!entities) {
             runner->SetAnimatorState(2);
             RunFor(1);
