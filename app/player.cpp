@@ -10,7 +10,7 @@
 #include "engine/device/sound.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundlePacker.h"
-#include "framework/core/LuaManager.h"
+#include "framework/main/LuaManager.h"
 #include "minigames/host/NativeHost.h"
 #include <charconv>
 #include <csignal>

@@ -2,7 +2,7 @@
 #include "engine/core/engine.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/ResourceWorker.h"
-#include "framework/core/LuaManager.h"
+#include "framework/main/LuaManager.h"
 #include "minigames/host/Finger.h"
 #include "minigames/host/Games.h"
 #include <thread>

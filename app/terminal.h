@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/data/text.h"
-#include "framework/core/LuaManager.h"
+#include "framework/main/LuaManager.h"
 
 // While it lives the terminal shows of the whole app's log what a person wants to read: errors, and unless these are all, what is
 // said once the scripts run, without the framework's measurements. The log file in the storage gets everything as before.

@@ -2,7 +2,7 @@
 // that lie ready in memory. At most 3 times as long.
 #include "bench/measure.h"
 #include "engine/lua/lua.h"
-#include "framework/update/datacenter/LuaInstance.h"
+#include "framework/main/datacenter/LuaInstance.h"
 #include "tests/peer.h"
 
 using namespace basetools;
@@ -54,7 +54,7 @@ struct Recording : LuaInstance {
 
 static void ExportTable(benchmark::State& state) {
     TemporaryFolder folder;
-    if (std::system(("python3 tests/framework/update/tables.py " + folder.path + " little gbk raw 0 50000").c_str()) != 0)
+    if (std::system(("python3 tests/framework/main/tables.py " + folder.path + " little gbk raw 0 50000").c_str()) != 0)
         return state.SkipWithError("no tables; run it in the project's folder");
     auto lib = CBaseToolsExporter::CreateBaseToolsLib();
     auto center = lib->CreateDataCenter();

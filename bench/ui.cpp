@@ -3,7 +3,7 @@
 #include "engine/draw/output/canvas-batch.h"
 #include "engine/ui/controls/controls.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/ui/text/ScrollRectTable.h"
+#include "framework/main/components/ScrollRectTable.h"
 
 using namespace engine;
 

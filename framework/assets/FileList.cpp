@@ -5,7 +5,7 @@
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "framework/assets/AssetBundleManager.h"
-#include "framework/core/utility/BinaryFormat.h"
+#include "framework/assets/BinaryFormat.h"
 #include "framework/core/Config.h"
 #include "framework/util/StringEx.h"
 

@@ -1,6 +1,6 @@
 #include "framework/core/LuaEnvironment.h"
 #include "engine/lua/handle.h"
-#include "framework/core/utility/Utility.h"
+#include "framework/util/FileEd.h"
 #include "generated/release.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {
@@ -21,7 +21,7 @@ static const AtStage stopped(Stage::Stopped,
 LuaState* LuaEnvironment::LuaEnv() {
     // What fails on the way leaves no state; the next one to ask tries again.
     if (!state && !isDestroyed)
-        state = std::make_unique<LuaState>([](LuaState& fresh) { fresh.Run(Utility::Decryptor(INIT_CHUNK, INIT_CHUNK_VECTOR), "Init"); });
+        state = std::make_unique<LuaState>([](LuaState& fresh) { fresh.Run(Common::UnlockText(INIT_CHUNK, INIT_CHUNK_VECTOR), "Init"); });
     return state.get();
 }
 

@@ -39,6 +39,15 @@ std::string Aes::Decryptor(const std::string& bs, const std::string& key, const 
     return AesDecrypt(bs, key, iv);
 }
 
+static const std::string& PassKey() {  // never to be logged
+    static const std::string key = Hex(Md5(UTILITY_PASS_PHRASE));
+    return key;
+}
+std::string LockText(const std::string& plain, const std::string& iv) { return Base64(Aes::Encryptor(plain, PassKey(), iv)); }
+std::string UnlockText(const std::string& locked, const std::string& iv) {
+    return ValidUtf8(Aes::Decryptor(FromBase64(locked), PassKey(), iv));
+}
+
 std::string AlgorithmUtils::HashMD5(const std::string& bs) {
     REPLACEABLE_STATIC(HashMD5, bs);
     return Hex(Md5(bs));

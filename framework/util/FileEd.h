@@ -14,6 +14,10 @@ public:
     static std::string Decryptor(const std::string& bs, const std::string& key, const std::string& iv);
 };
 
+// Texts in base 64, locked with the build's own pass phrase.
+std::string LockText(const std::string& plain, const std::string& iv);
+std::string UnlockText(const std::string& locked, const std::string& iv);
+
 class AlgorithmUtils {
 public:
     static std::string HashMD5(const std::string& bs);  // 32 lower-case digits

@@ -2,7 +2,7 @@
 
 #include "engine/core/callback.h"
 #include "engine/core/engine.h"
-#include "framework/assets/download/DownloadTask.h"
+#include "framework/net/http/raw/DownloadTask.h"
 #include "framework/assets/download/FSMgr.h"
 #include "framework/assets/LoadedAssetBundle.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/assets/download/DownloadTask.h"
+#include "framework/net/http/raw/DownloadTask.h"
 
 #include <condition_variable>
 #include <deque>

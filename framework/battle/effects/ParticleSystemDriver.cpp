@@ -3,7 +3,7 @@
 #include "framework/battle/Authoring.h"
 #include "framework/battle/effects/ParticleConfig.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
-#include "framework/core/utility/Utility.h"
+#include "framework/main/utility/Utility.h"
 #include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;

@@ -1,5 +1,5 @@
 #include "framework/battle/stage/BattleActorManager.h"
-#include "framework/battle/BattleAudio.h"
+#include "framework/ui/sound/BattleAudio.h"
 #include "framework/battle/player/BattleLayout.h"
 #include "framework/battle/player/Role.h"
 #include "framework/ui/text/SpritePools.h"

@@ -2,7 +2,7 @@
 #include "framework/battle/cards/CardUtility.h"
 #include "framework/battle/hud/BattleHud.h"
 #include "framework/battle/player/BattlePlayer.h"
-#include "framework/core/utility/TSControllerManeger.h"
+#include "framework/main/utility/TSControllerManeger.h"
 
 using namespace engine;
 using namespace Dravo::Battle;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/net/web.h"
-#include "framework/assets/RunableTaskExecutor.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 #include "framework/net/http/IRequest.h"
 
 namespace Dravo::Base {

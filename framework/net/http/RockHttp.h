@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/assets/RunableTaskExecutor.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 #include "framework/net/http/CCallbackResponse.h"
 
 #include <deque>

@@ -1,7 +1,7 @@
 #include "framework/ui/sound/SoundEngine.h"
 #include "engine/core/begins-anew.h"
 
-#include "framework/battle/BattleAudio.h"
+#include "framework/ui/sound/BattleAudio.h"
 
 using namespace engine;
 

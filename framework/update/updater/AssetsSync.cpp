@@ -1,7 +1,7 @@
 #include "framework/update/updater/AssetsSync.h"
 
 #include "engine/data/text.h"
-#include "framework/update/local/ConfigUti.h"
+#include "framework/util/local/ConfigUti.h"
 
 #include <algorithm>
 #include <cstring>

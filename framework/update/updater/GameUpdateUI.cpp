@@ -2,10 +2,10 @@
 
 #include "engine/core/clock.h"
 #include "engine/draw/screen.h"
-#include "framework/core/utility/Utility.h"
+#include "framework/main/utility/Utility.h"
 #include "framework/platform/GameConfig.h"
 #include "framework/platform/sdk/ZenqaSDK.h"
-#include "framework/update/local/I18N.h"
+#include "framework/util/local/I18N.h"
 
 #include <cmath>
 

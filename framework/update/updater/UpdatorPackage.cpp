@@ -2,7 +2,7 @@
 #include "engine/data/archive.h"
 #include "engine/data/codec.h"
 #include "engine/device/java.h"
-#include "framework/core/utility/Utility.h"
+#include "framework/main/utility/Utility.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 #include "framework/update/updater/FileDownload.h"

@@ -1,7 +1,7 @@
 // Zip patches: the changed files of a range of versions. Unpacked on a thread of their own; then the app starts anew.
 #include "engine/data/archive.h"
 #include "engine/device/java.h"
-#include "framework/update/local/I18N.h"
+#include "framework/util/local/I18N.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 #include "framework/update/updater/FileDownload.h"

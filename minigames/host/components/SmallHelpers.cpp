@@ -1,6 +1,6 @@
 #include "minigames/host/components/SmallHelpers.h"
 #include "engine/draw/output/picture.h"
-#include "framework/update/tools/LogHelp.h"
+#include "framework/util/log/LogHelp.h"
 
 DESCRIBE(tq::MiniGameBase::DezoroRevoTagObject) { FIELDS(Object, Tag) }
 DESCRIBE(tq::MiniGameBase::DezoroRevoTag, engine::Component) { FIELDS(mObjects) }

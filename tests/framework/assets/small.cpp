@@ -4,7 +4,7 @@
 #include "engine/ui/input.h"
 #include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/DebugSecret.h"
-#include "framework/assets/RunableTaskExecutor.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 #include "host.h"
 
 using AssetLoadCfg::LoadChannelCfg;

@@ -1,7 +1,7 @@
 // Touch files, and what the hosts do for a game by its file.
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
-#include "framework/core/MainLoop.h"
+#include "framework/main/MainLoop.h"
 #include "minigames/host/NativeHost.h"
 #include "tests/minigames/EngineTest.h"
 

@@ -3,7 +3,7 @@
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "framework/assets/package/BundlePacker.h"
-#include "framework/core/LuaManager.h"
+#include "framework/main/LuaManager.h"
 #include "tests/peer.h"
 #include <gtest/gtest.h>
 

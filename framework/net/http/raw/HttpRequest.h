@@ -1,6 +1,6 @@
 #pragma once
 // The background downloader's own small HTTP client: a GET with a byte range, over a raw socket.
-#include "framework/assets/download/DownloadTask.h"
+#include "framework/net/http/raw/DownloadTask.h"
 #include "framework/net/http/raw/HttpSocket.h"
 
 namespace Dravo::Base {

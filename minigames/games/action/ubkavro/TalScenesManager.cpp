@@ -1,5 +1,5 @@
 #include "minigames/games/action/ubkavro/TalScenesManager.h"
-#include "framework/update/tools/ObjEx.h"
+#include "framework/util/log/ObjEx.h"
 #include "minigames/games/action/ubkavro/TalCameraManager.h"
 #include "minigames/games/action/ubkavro/TalCharacterManager.h"
 #include "minigames/games/action/ubkavro/TalPropsManager.h"

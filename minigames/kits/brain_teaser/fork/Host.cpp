@@ -3,7 +3,7 @@
 #include "engine/device/app.h"
 #include "engine/ui/package/packages.h"
 #include "engine/ui/package/stage.h"
-#include "framework/update/tools/DeviceUtil.h"
+#include "framework/main/utility/DeviceUtil.h"
 #include "minigames/kits/brain_teaser/fork/Screens.h"
 
 DESCRIBE(Kulvane::ZrCore::BundleLoader) {

@@ -1,7 +1,7 @@
 #include "minigames/kits/brain_teaser/original/LevelManager.h"
 #include "engine/math/usable.h"
 #include "engine/ui/controls/controls.h"
-#include "framework/update/tools/ObjEx.h"
+#include "framework/util/log/ObjEx.h"
 
 DESCRIBE(tqHalcyra::HalcyraEnter, tq::GameEntry) {
     FIELDS(_list)

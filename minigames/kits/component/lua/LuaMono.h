@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/components/GameLuaBehaviour.h"
+#include "framework/main/components/GameLuaBehaviour.h"
 #include "minigames/kits/component/lua/Library.h"
 
 namespace DezoroRevo::lib_Belmoran {

@@ -5,7 +5,7 @@
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/core/MainLoop.h"
+#include "framework/main/MainLoop.h"
 #include <fstream>
 #include <thread>
 

@@ -4,7 +4,7 @@
 #include "framework/battle/stage/BattleActorManager.h"
 #include "framework/battle/stage/CameraRigController.h"
 #include "framework/core/Config.h"
-#include "framework/core/utility/TSControllerManeger.h"
+#include "framework/main/utility/TSControllerManeger.h"
 #include "framework/util/pools/GameObjectPool.h"
 #include "engine/animation/director.h"
 #include "engine/device/sound.h"
