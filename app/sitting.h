@@ -90,7 +90,7 @@ public:
         if (!rests) finger.Move(time());
         const double before = Time::unscaledTime();
         engine::Frame();
-        if (!rests) heard_->time += Time::unscaledTime() - before;
+        if (!rests) heard_->time += float(Time::unscaledTime() - before);  // as in tq::NativeHost
         WaitForBundles();
     }
 
