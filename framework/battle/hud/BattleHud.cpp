@@ -138,6 +138,13 @@ void BattleHud::Clear() {
 
 // ---- resetting -----------------------------------------------------------------------------------------------------------------
 
+void BattleHud::Renew() {
+    object->SetActive(HasData());
+    SetAlpha(1);
+    ResetNegativeHp();
+    if (HasData()) ResetHud();
+}
+
 void BattleHud::ResetHud() {
     REPLACEABLE(ResetHud);
     switch (direction()) {
@@ -417,12 +424,20 @@ void BattleHud::ImageFillHelp::UpdateFill() {
 
 // ---- effects and colours -------------------------------------------------------------------------------------------------------
 
+// From the pool it comes as its last HUD has left it.
+static void ShowAs(const Ref<Template>& original, const Ref<SceneObject>& object) {
+    const auto wanted = original->GetComponentsInChildren<Graphic>(true), shown = object->GetComponentsInChildren<Graphic>(true);
+    for (int i = 0; i < std::min(wanted.count(), shown.count()); ++i) shown[i]->color(wanted[i]->color());
+    object->SetActive(true);
+}
+
 BattleHud::Pooled BattleHud::ShowEffect(const Ref<Template>& original, PoolType type, Vector3 offset) {
     auto shown = Base::GameObjectPool::GetPrefabPoolGameObject(original, type, root, false);
     if (!shown || !shown->gameObject) return nullptr;
     shown->transform()->localPosition(offset);
     shown->transform()->localScale(Vector3::one * hudEffectScale);
     shown->transform()->localRotation({});
+    ShowAs(original, shown->gameObject);
     return shown;
 }
 
@@ -508,7 +523,7 @@ BattleHud::Pooled BattleHud::NewIcon(const Ref<Role>& role) {
     place->localPosition({place->localPosition().x, place->localPosition().y, 0});
     place->localScale(Vector3::one);
     if (auto box = As<RectTransform>(place)) box->sizeDelta(iconSize);
-    icon->gameObject->SetActive(true);
+    ShowAs(Style().buffTemplate, icon->gameObject);
     return icon;
 }
 

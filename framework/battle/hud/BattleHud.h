@@ -107,6 +107,7 @@ public:
     virtual void AnimateNegativeHp(double nHp);
     virtual void SetScale(Vector3 scale);
 
+    void Renew();  // shows its data, or nothing without any
     void SetActorTrans();
     void SetData(SharedRef<BattleHudData> hudData);
     bool HasData();
@@ -120,8 +121,8 @@ public:
     void ResetNegativeHp();
     void UpdateLevel(int level);
     void UpdateFaction(const std::string& faction);
-    void ModifyHp(uint32_t caster, double hp);
-    void ModifyMaxHp(uint32_t caster, double maxhp);
+    virtual void ModifyHp(uint32_t caster, double hp);
+    virtual void ModifyMaxHp(uint32_t caster, double maxhp);
     static double Clamp(double value, double min, double max);
     void RefreshMpEffect();
     void RefreshHpEffect();

@@ -54,7 +54,6 @@ void BattleHudBoss::ResetMp() {
 
 void BattleHudBoss::ResetHp() {
     REPLACEABLE(ResetHp);
-    hpPerLayer = data->hp_max / std::max(data->layerCount, 1);
     hp = CountsDamage() ? 0 : data->hp;
     totalDamage = 0;
     Aim();
@@ -63,6 +62,7 @@ void BattleHudBoss::ResetHp() {
 }
 
 void BattleHudBoss::Aim() {
+    hpPerLayer = data->hp_max / std::max(data->layerCount, 1);
     if (CountsDamage()) GetBossLayerAndPercent(totalDamage, targetLayer, targetPercent);
     else GetLayerAndPercent(hp, targetLayer, targetPercent);
     SetTargetLayer(targetLayer, targetPercent);
@@ -101,6 +101,22 @@ void BattleHudBoss::AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int d
     if (damage || deltaHp >= 0 || behind < 0) SetCurrentLayer(targetLayer, targetPercent);
     else SetCurrentLayer(currentLayer, currentPercent), Pace(hpSpeed, behind, Style().bossHpAnimSpeed, Style().bossHpAnimMaxTime);
     if (damage) BattleEvent::Raise(BattleEvent::OnBattleBossHpChange, deltaHp, hp, data->hp_max);
+}
+
+// Where damage counts, the HP that are missing are the damage, and a new maximum is none.
+void BattleHudBoss::ModifyHp(uint32_t caster, double newHp) {
+    REPLACEABLE(ModifyHp, caster, newHp);
+    if (!CountsDamage()) return BattleHud::ModifyHp(caster, newHp);
+    data->hp = Clamp(data->InBarUnits(newHp), 0, data->hp_max);
+    hp = totalDamage = data->hp_max - data->hp;
+    AnimateHp(0, 0, caster, 0);
+}
+
+void BattleHudBoss::ModifyMaxHp(uint32_t caster, double maxhp) {
+    REPLACEABLE(ModifyMaxHp, caster, maxhp);
+    if (!CountsDamage()) return BattleHud::ModifyMaxHp(caster, maxhp);
+    data->hp_max = std::max(1., data->InBarUnits(maxhp));
+    AnimateHp(0, 0, caster, 0);
 }
 
 void BattleHudBoss::AnimateMp(int deltaMp) {

@@ -30,6 +30,8 @@ public:
     void AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int dmg) override;
     void AnimateMp(int deltaMp) override;
     void AnimateSp(int deltaSp) override;
+    void ModifyHp(uint32_t caster, double hp) override;
+    void ModifyMaxHp(uint32_t caster, double maxhp) override;
     void Update() override;
     void SetScale(Vector3 scale) override;
 

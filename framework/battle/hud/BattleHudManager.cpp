@@ -49,11 +49,9 @@ void BattleHudManager::Reset() {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
         if (!hud->isSkipResetHud) {
-            hud->object->SetActive(hud->HasData());
-            hud->SetAlpha(1);
-            hud->ResetNegativeHp();
-            if (hud->HasData()) hud->ResetHud();
+            hud->Renew();
         } else if (hud->HasData()) {
+            hud->data->hp = hud->hp, hud->data->mp = hud->mp;  // a replay begins with them
             hud->ResetSp();
             hud->RefreshMpEffect();
             hud->RefreshHpEffect();

@@ -100,8 +100,8 @@ bool BattlePlayer::Finished(Ref<LoadingTask> task, bool overdue) {
 }
 
 void BattlePlayer::FinishStage() {
-    for (auto& role : AllRoles()) role->RememberHp();
     hub->IniatilaizeAfterLoad();
+    for (auto& role : AllRoles()) role->RememberHp();
     if (random) random->SavePlayState();
     if (UICanvas && hub) UICanvas->worldCamera(hub->battleCamera);
 }

@@ -106,7 +106,10 @@ void Role::EnableSimpleShadow(bool enable) {
 }
 
 void Role::RememberHp() { firstHp = hudData->hp, firstMaxHp = hudData->hp_max; }
-void Role::RestoreHp() { hudData->hp = firstHp, hudData->hp_max = firstMaxHp; }
+void Role::RestoreHp() {
+    hudData->hp = firstHp, hudData->hp_max = firstMaxHp;
+    if (const auto bars = hud(); bars && bars->isSkipResetHud) bars->Renew();  // it is kept for the next wave, not for the same again
+}
 
 void Role::Clear() {
     REPLACEABLE(Clear);

@@ -73,6 +73,45 @@ TEST_F(BattleHud, BarsFollowTheReport) {
         player:Replay()
         frame(0.1)
         assert(bar.hp == 1000 and bar.negativeHp == 0 and bar.buffList.childCount == 0)
+
+        -- Bars that are kept for the next wave are what that begins with, as often as it is played.
+        bar:SetIsSkipResetHud(true)
+        bar:AnimateHp(-400, 0, 1, 0)
+        load()
+        for _ = 1, 2 do
+            same(bar.hp, 600)
+            bar:AnimateHp(-100, 0, 1, 0)
+            role:NotifyDead()
+            player:Replay()
+            frame(0.1)
+            assert(bar.object.activeSelf)
+        end
+    )lua");
+}
+
+// Whatever their last bar did to them.
+TEST_F(BattleHud, SignsAndIconsOutOfThePoolLookNew) {
+    Script(R"lua(
+        for _, kind in ipairs {"MpEffect", "HudEffect", "BuffIcon"} do
+            CS.Dravo.Base.GameObjectPool.GetPrefabPool():SetActive(CS.PoolType[kind], true)
+        end
+        begin(1)
+        load()
+        local bar, role = hud(1), player:GetRole(1, true)
+        for _ = 1, 2 do
+            bar:AddBuffArray(role, 1, "star")
+            bar:AnimateMp(100)
+            bar:AnimateHp(-900, 0, 1, 0)
+            same(bar.buffList:GetChild(0).object:GetComponent(CS.Image).color.b, 0x40 / 255)
+            same(bar.hpWarningEffect.transform:Find("Size/Sign").object:GetComponent(CS.Image).color.a, 1)
+            assert(bar.effect.gameObject.activeSelf)
+            bar:SetAlpha(0.3)
+            bar:AnimateMp(-100)
+            bar:AnimateHp(900, 0, 1, 0)
+            bar:RemoveBuffArray(1, 1, "star")
+            bar:AddBuff(role, 1, "star")
+            bar:RemoveBuff(1, 1)
+        end
     )lua");
 }
 
@@ -97,6 +136,10 @@ TEST_F(BattleHud, TheBossHasLayers) {
         run(0.7, 0.05)
         same(boss.currentLayer + boss.currentPercent, 0.5)
         shows(-9000, 0, 0, "x1")
+        boss:ModifyHp(10, 3000)
+        boss:ModifyMaxHp(10, 6000)
+        shows(0, 2, 1, "x3")
+        boss:ModifyMaxHp(10, 3000)
 
         for _, range in ipairs {{0, 1000}, {1000, 5000}, {5000, 20000}} do player:SetActorBossHpData(10, unpack(range)) end
         local badge = boss.level.transform.parent.object
@@ -106,6 +149,12 @@ TEST_F(BattleHud, TheBossHasLayers) {
         shows(-3000, 1, 0.5, "x1")
         shows(-22000, 2, 1, "x2")
         same(heard[#heard], "BattleBossHpChange -22000 3000 3000")
+        boss:ResetHud()
+        boss:ModifyMaxHp(10, 6000)
+        shows(0, 0, 0, "")
+        boss:ModifyHp(10, 3000)
+        shows(0, 1, 0.5, "x1")
+        same(heard[#heard], "BattleBossHpChange 0 3000 6000")
         boss.data.bossHpData.isBoss = false
         boss:ResetHud()
         assert(badge.activeSelf)
