@@ -13,9 +13,21 @@ namespace tessaly {
 
 std::string D2TableMgr::AssetName(const Class& c) { return Lower(ShortName(c).substr(std::strlen("Ref"))); }
 
+// Of the blanks that a spreadsheet leaves, too: full-width ones, and those that don't break.
+static std::string_view Trimmed(std::string_view text) {
+    for (size_t before = text.npos; before != text.size();) {
+        before = text.size();
+        text = Trim(text);
+        for (std::string_view blank : {"\u3000", "\u00a0"}) {
+            if (text.starts_with(blank)) text.remove_prefix(blank.size());
+            if (text.ends_with(blank)) text.remove_suffix(blank.size());
+        }
+    }
+    return text;
+}
 static List<std::string> CellsOf(const std::string& line) {
     auto cells = Split(line, "\t");
-    for (auto& cell : cells) cell = std::string(Trim(cell));
+    for (auto& cell : cells) cell = std::string(Trimmed(cell));
     return cells;
 }
 
@@ -26,7 +38,7 @@ List<D2TableMgr::Line> D2TableMgr::LoadTableByText(const std::string& tableName,
     for (auto& line : Split(text, "\n")) {
         if (line.empty()) continue;
         ++number;
-        if (Trim(line).empty()) continue;
+        if (Trimmed(line).empty()) continue;
         if (number == fieldLine) columns = CellsOf(line);
         if (number < contentLine) continue;
         if (columns.empty()) {
@@ -85,7 +97,7 @@ void D2TableMgr::LoadByLine(void* row, Class& c, const Cells& cells, int line) {
         if (type.kind == Kind::List) {
             for (auto& part : Split(cell, ";")) {
                 void* item = type.items->insert(to, type.items->size(to));
-                const std::string text(Trim(part));
+                const std::string text(Trimmed(part));
                 if (text.empty()) continue;
                 if (const auto value = ValueOf(*type.item, text)) Assign(item, *type.item, value);
                 else LogError(Format("ParseValue type:{}, value:{}, failed: it can't be read", field.name, text)), wrong();

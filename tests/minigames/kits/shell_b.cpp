@@ -308,7 +308,7 @@ TEST_F(ShellB, ABigNumberAgreesWithPlainArithmetic) {
 TEST_F(ShellB, ATableKeepsWhatCanBeRead) {
     auto text = New<TextAsset>();
     text->text =
-        "notes\r\nDay\tRewardType\tRewardNum\r\n\r\n1\tcoin\t50\r\n2\tGem\tx\r\nlost\r\n1\titem\t5\r\n3\tItem\r\n02\tItem\t1,5\r\n";
+        "notes\r\nDay\tRewardType\tRewardNum\r\n\r\n1\tcoin\t50\u00a0\r\n2\tGem\tx\r\nlost\r\n1\titem\t5\r\n3\tItem\r\n02\tItem\t1,5\r\n";
     RefTable<RefSign>::Load(text);
     Texts rows;
     for (auto& row : RefTable<RefSign>::cacheMap) rows.push_back(Format("{} {} {}", row->Day, EnumName(row->RewardType), row->RewardNum));
