@@ -1,4 +1,5 @@
 #include "framework/battle/stage/BattleInput.h"
+#include "engine/core/begins-anew.h"
 #include "engine/ui/input.h"
 #include "framework/battle/stage/BattleComponentHub.h"
 
@@ -12,6 +13,7 @@ DESCRIBE(Dravo::Battle::BattleInput, engine::Component) {
 namespace Dravo::Battle {
 
 bool BattleInput::s_EnableInput = true;
+static const BeginsAnew listening(BattleInput::s_EnableInput);
 
 void BattleInput::Update() {
     REPLACEABLE(Update);

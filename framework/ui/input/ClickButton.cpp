@@ -10,7 +10,8 @@ DESCRIBE(Dravo::UI::ClickButton, Selectable) {
     METHODS(Select, UnSelect)
 }
 DESCRIBE(Dravo::UI::SelectButton, Selectable) {
-    FIELDS(selectedSprite, unSelectedSprite, m_OnSelect, m_UnSelect, m_Selected)
+    FIELDS(selectedSprite, unSelectedSprite, m_OnSelect, m_UnSelect)
+    STATE(m_Selected)  // a copy begins with the plain picture
     ALIAS(onSelect, m_OnSelect)
     ALIAS(onUnSelect, m_UnSelect)
     METHODS(Select, UnSelect)

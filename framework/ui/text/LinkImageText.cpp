@@ -118,6 +118,13 @@ LinkTextBase::Counted LinkTextBase::Count(const std::string& text) {
     return counted;
 }
 
+// The pictures are objects of their own; the next layout shows them again.
+void LinkTextBase::OnDisable() {
+    Text::OnDisable();
+    for (auto& image : m_ImagesPool)
+        if (image) image->enabled(false);
+}
+
 std::string LinkTextBase::MarkLinks(const std::string& text, const std::string& color) {
     std::string out;
     m_HrefInfos.clear();
@@ -209,7 +216,7 @@ void LinkImageTextEx::UpdateQuadImage() {
         PutUnder(image, transform);
         image->sprite(sprite);
         image->rectTransform()->sizeDelta({*size, *size});
-        image->enabled(true);
+        image->enabled(enabled());
         m_ImagesPool.push_back(image);
     }
 }
@@ -298,7 +305,7 @@ void LinkImageText::UpdateQuadImage() {
         }
         auto image = m_ImagesPool[m_ImagesVertexIndex.count() - 1];
         image->rectTransform()->sizeDelta({*size, *size});
-        image->enabled(true);
+        image->enabled(enabled());
     }
     HideImage();
 }

@@ -29,6 +29,7 @@ public:
     virtual std::string ReplaceRichText(const std::string& str) = 0;       // without white space and markup
     virtual void UpdateQuadImage() = 0;
     void TapLinks(const PointerEvent& eventData);
+    void OnDisable() override;
 
 protected:
     struct Picture {

@@ -34,7 +34,15 @@ void CScrollRect::OnDrag(PointerEvent& eventData) {
 void CScrollRect::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
     ScrollRect::OnEndDrag(eventData);
-    if (!content || !Follows(eventData)) return;
+    if (Follows(eventData)) Settle();
+}
+void CScrollRect::OnDisable() {  // it won't hear of the release
+    const bool held = dragging();
+    ScrollRect::OnDisable();
+    if (held && !dying()) Settle();
+}
+void CScrollRect::Settle() {
+    if (!content) return;
     float x = content->anchoredPosition().x, w = float(m_itemWidth), moved = x - m_nBeginXPos, target = 0;
     if (w == 0) target = x;
     else if (moved > 0) target = x - std::fmod(x, w);

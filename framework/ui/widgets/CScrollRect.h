@@ -22,6 +22,10 @@ public:
     void OnDrag(PointerEvent& eventData) override;
     void OnEndDrag(PointerEvent& eventData) override;
     void OnScroll(PointerEvent& eventData) override;
+    void OnDisable() override;
+
+private:
+    void Settle();  // tells where to
 };
 
 // Lies inside a view that scrolls the other way. The finger's first movement decides whose the drag is.

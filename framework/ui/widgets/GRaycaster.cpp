@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/GRaycaster.h"
 
+#include "engine/core/begins-anew.h"
 #include "engine/draw/screen.h"
 
 using namespace engine;
@@ -29,6 +30,7 @@ DESCRIBE(Dravo::UI::IrregularImage, Image) {
 namespace Dravo::UI {
 
 bool GRaycaster::BlockAll = false;
+static const BeginsAnew blocking(GRaycaster::BlockAll);
 
 void GRaycaster::Raycast(PointerEvent& eventData, List<RaycastResult>& resultAppendList) {
     REPLACEABLE(Raycast, eventData, resultAppendList);

@@ -62,6 +62,14 @@ void ParticalOrder::SetUseIncrement(bool bValue) {
     REPLACEABLE(SetUseIncrement, bValue);
     useIncrement = bValue;
 }
+// The copy's renderers have the raised orders, too.
+void ParticalOrder::CopiedFrom(const Component& other) {
+    const auto& known = static_cast<const ParticalOrder&>(other).m_originalOrder;
+    if (known.empty()) return;
+    const auto theirs = other.GetComponentsInChildren<Renderer>(true), own = GetComponentsInChildren<Renderer>(true);
+    for (int i = 0; i < std::min(own.count(), theirs.count()); ++i)
+        if (auto order = known.find(theirs[i]); order != known.end()) m_originalOrder[own[i]] = order->second;
+}
 void ParticalOrder::ApplyOrder() {
     REPLACEABLE(ApplyOrder);
     for (auto& renderer : GetComponentsInChildren<Renderer>()) {

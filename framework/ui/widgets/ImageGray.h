@@ -37,6 +37,7 @@ public:
     void SetOrder(int nOrder);
     void SetUseIncrement(bool bValue);
     void ApplyOrder();
+    void CopiedFrom(const Component& other) override;
 };
 
 }

@@ -218,6 +218,8 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     Frame();
     for (float y : {300.f, 100.f, -100.f, -100.f, -300.f, -300.f}) Tap({0, y});
     EXPECT_EQ(heard, "spe+-TT");
+    select->Select();
+    EXPECT_FALSE(Instantiate(select->object)->GetComponent<SelectButton>()->m_Selected);  // its picture is the plain one
     heard.clear();
     state->interactable(false), press->interactable(false), select->interactable(false), toggle->interactable(false);
     for (float y : {300.f, 100.f, -100.f, -300.f}) Tap({0, y});

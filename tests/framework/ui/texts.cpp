@@ -59,6 +59,11 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     auto coin = text->m_ImagesPool[0];
     EXPECT_EQ(coin->rectTransform()->rect().size(), Vector2(32, 32));
     EXPECT_NEAR(coin->transform->localPosition().x, -200 + 16, 0.1);
+    text->enabled(false);
+    EXPECT_FALSE(coin->enabled());
+    text->enabled(true);
+    Frame();
+    EXPECT_TRUE(coin->enabled());
     Tap(text->m_HrefInfos[0].boxes[0].center());
     EXPECT_EQ(tapped, "shop");
 

@@ -187,6 +187,10 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
         pager->content->anchoredPosition({c.to, 0}), pager->OnEndDrag(e);
         EXPECT_NEAR(target, c.target, 0.01);
     }
+    pager->content->anchoredPosition({}), pager->OnBeginDrag(e);
+    pager->content->anchoredPosition({-250, 0}), pager->object->SetActive(false);  // it won't hear of the release
+    EXPECT_NEAR(target, -300, 0.01);
+    pager->object->SetActive(true);
 
     auto inner = Make("Inner", {}, {100, 100})->object->AddComponent<VHScrollRect>();
     inner->isVertical = true, inner->parentScroll = pager, inner->content = Make("C", {}, {100, 500}, inner->transform)->rectTransform();
@@ -331,6 +335,9 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     second->SetActive(true);
     order->SetOrder(200);
     EXPECT_EQ(a->sortingOrder * 1000 + b->sortingOrder, 201202);
+    auto copy = Instantiate(parent);
+    copy->GetComponent<ParticalOrder>()->SetOrder(300);
+    EXPECT_EQ(copy->GetComponent<MeshRenderer>()->sortingOrder, 301);
 }
 
 TEST_F(UiTest, ACopyOfAnEffectShrinksNoFurther) {
