@@ -35,6 +35,7 @@ void Gui::Label(Rect at, const std::string& text, const GuiStyle& style) {
     s.style.anchor = style.alignment;
     s.style.color = style.textColor * color;
     s.style.area = at.size();
+    if (!style.wraps) s.horizontal = HorizontalWrap::Overflow;
     s.vertical = VerticalWrap::Overflow;
     s.emptyQuads = false;
     generator.Populate(text, s);

@@ -11,6 +11,7 @@ struct GuiStyle {
     FontStyle fontStyle = FontStyle::Normal;
     TextAnchor alignment = TextAnchor::UpperLeft;
     Color textColor;
+    bool wraps = true;  // else a line may run over its place
 };
 
 class Gui {

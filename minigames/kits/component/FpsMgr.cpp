@@ -15,7 +15,7 @@ public:
         if (!meter || !meter->showFps) return;
         const float w = float(Screen::width), h = float(Screen::height);
         Gui::Label({w * 0.8f, 0, w * 0.05f, h * 0.05f}, Format("FPS: {}", meter->fps),
-                   {.fontSize = std::floor(w * 0.045f), .textColor = {0.29f, 1, 0.32f}});
+                   {.fontSize = std::floor(w * 0.045f), .textColor = {0.29f, 1, 0.32f}, .wraps = false});
     }
 };
 
@@ -29,6 +29,8 @@ int FpsMgr::averageFpsSinceStart() const { return fpsList.count() < SamplesForAn
 
 void FpsMgr::Awake() {
     oldFps = Time::targetFrameRate();
+    for (auto& other : FindAllComponents<FpsMgr>(true))  // of a scene whose place this one takes, before that has put the rate back
+        if (other->dying() && &other->copy() == &copy() && !std::exchange(other->handedOn_, true)) oldFps = other->oldFps;
     if (tarFps >= LeastTargetRate) Time::targetFrameRate(tarFps);
     StartRoutine(UpdateCounter());
 }
@@ -53,7 +55,7 @@ Routine FpsMgr::UpdateCounter() {
 
 void FpsMgr::OnDestroy() {
     TrelmMonoSingleton::OnDestroy();
-    if (copy().restoresFrameRate) Time::targetFrameRate(oldFps);
+    if (copy().restoresFrameRate && !handedOn_) Time::targetFrameRate(oldFps);
 }
 
 void FpsMgr::OnApplicationQuit() {

@@ -21,6 +21,7 @@ public:
 
 private:
     Routine UpdateCounter();
+    bool handedOn_ = false;  // `oldFps`, to the next scene's
 };
 
 }

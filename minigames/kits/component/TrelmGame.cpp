@@ -64,6 +64,7 @@ void TrelmMonoSingleton::SetAysncInitBool(bool inited) {
 
 void TrelmMonoSingleton::OnDestroy() {
     TrelmMono::OnDestroy();
+    if (replaced_) return;
     copy().singletons_.erase(&type());
     copy().quitting_.insert(&type());
 }
@@ -85,6 +86,9 @@ void TrelmGame::SetAsInstance() {
 void TrelmGame::OnDestroy() {
     _applicationIsQuitting = true;
     if (hub() == this) copy().Forget();
+    else
+        for (auto& known : mgrDict)
+            if (auto manager = As<TrelmMonoSingleton>(known.manager)) manager->replaced_ = true;
     mgrDict.clear();
     delegateMgr = nullptr;
     LogInfo("Trelm Game Destroyed");

@@ -58,6 +58,10 @@ public:
 
 protected:
     bool Ready() const override { return isAsyncInited || !needAysncInit(); }
+
+private:
+    friend class TrelmGame;
+    bool replaced_ = false;  // another scene has taken its own one's place: its class is that one's now
 };
 
 // The hub on a game's root: the registry of its managers, and where host and game meet.

@@ -77,7 +77,7 @@ Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 
     clone->transform->SetParent(parent ? parent : root);
     clone->transform->SetPlace(position, rotation);
     clone->SetActive(true);
-    instanceLookup[clone.id()] = pool;
+    instanceLookup[clone.id()] = {pool, ++loans_};
     dirty = true;
     return clone;
 }
@@ -85,11 +85,16 @@ Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 
 void TrelmPoolMgr::releaseObject(Ref<Object> given, bool returnToPool) {
     const auto clone = SceneObjectOf(given);
     const auto out = instanceLookup.extract(clone.id());
-    if (out) out.mapped()->ReleaseItem(clone), dirty = true;
+    if (out) out.mapped().pool->ReleaseItem(clone), dirty = true;
     if (!clone) return;
     if (!out && copy().warnsOfStrangers) LogWarning("No pool contains the object: " + clone->name());
     if (!out || !returnToPool) Destroy(clone);
     else if (poolDefaultParent) clone->transform->SetParent(poolDefaultParent);
+}
+
+int TrelmPoolMgr::LoanOf(Ref<SceneObject> clone) const {
+    const auto out = instanceLookup.find(clone.id());
+    return out == instanceLookup.end() ? 0 : out->second.number;
 }
 
 void TrelmPoolMgr::PrintStatus() const {

@@ -59,6 +59,7 @@ public:
     void releaseObject(Ref<Object> clone, bool returnToPool = true);
     Ref<Object> InstantiatePrefab(Ref<Object> prefab) const;      // of a component: the same one of the clone
     const Class* ComponentOf(const std::string& poolName) const;  // that names its template, or none
+    int LoanOf(Ref<SceneObject> clone) const;                     // another number each time that it is handed out; 0: it isn't out
     void PrintStatus() const;
 
     bool needAysncInit() const override { return true; }
@@ -79,7 +80,12 @@ private:
 
     TrelmLoadingHelper _trelmLoadingHelper;
     std::vector<std::unique_ptr<Named>> prefabLookup;  // in the order of their making
-    std::map<int, Clones*> instanceLookup;             // by the id of an object that is out
+    struct Loan {
+        Clones* pool;
+        int number;
+    };
+    std::map<int, Loan> instanceLookup;  // by the id of an object that is out
+    int loans_ = 0;
     bool dirty = false;
 };
 

@@ -1,5 +1,6 @@
 // The component framework, through two copies of it: a newer and an old one.
 #include "engine/device/app.h"
+#include "engine/draw/particles.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/pointer.h"
 #include "minigames/host/base/LuaBase.h"
@@ -11,6 +12,7 @@
 #include "minigames/kits/component/shell/Enter.h"
 #include "minigames/kits/component/shell/Helpers.h"
 #include "minigames/kits/component/shell/Localize.h"
+#include "minigames/kits/component/shell/Managers.h"
 #include "minigames/kits/component/shell/ProgressMgr.h"
 #include "minigames/kits/component/shell/Tutorial.h"
 #include "tests/minigames/EngineTest.h"
@@ -20,7 +22,11 @@ using namespace trelm;
 namespace Newer {
 extern Copy game;
 using TrelmGame = HubOf<game>;
-Copy game(TrelmGame::Facts(), {.space = "Newer", .underHubOnly = true, .languages = {"zh", "en", "en", "en"}, .caretIsComma = true});
+Copy game(TrelmGame::Facts(), {.space = "Newer",
+                               .carries = {{classOf<VfxMgr>, "VfxMgr"}},
+                               .underHubOnly = true,
+                               .languages = {"zh", "en", "en", "en"},
+                               .caretIsComma = true});
 
 class NewerEnter : public EnterOf<NewerEnter, game> {};
 class ProgressMgr : public trelm::ProgressMgr {
@@ -184,6 +190,22 @@ TEST_F(ComponentKit, APoolHandsOutInTurnAndPassesOverTheDestroyed) {
     EXPECT_THAT(Logged(LogLevel::Warning), IsEmpty());
 }
 
+TEST_F(ComponentKit, AnEffectIsLentAsNewAndTakenFromNoNextOwner) {
+    using Game = Newer::TrelmGame;
+    StartNewer(R"("Newer.Sorvil.TrelmPoolMgr": {}, "Newer.VfxMgr": {})");
+    Game::WarmPool("spark", ParseTemplate(R"({"scale": [2, 2, 2], "ParticleSystem": {}})", "test"), 1);
+    const auto effects = Game::GetMgr<VfxMgr>();
+    const auto spark = effects->PlayVfxForAWhile("spark", 0.5f, {}, {}, Vector3::one * 5);
+    EXPECT_EQ(spark->transform->localScale(), Vector3::one * 5);
+    Game::ReturnObject(spark->object);
+    EXPECT_EQ(effects->PlayVfxForAWhile("spark", 2, {}), spark);
+    EXPECT_EQ(spark->transform->localScale(), Vector3::one * 2);
+    RunFor(1);
+    EXPECT_NE(Game::GetMgr<TrelmPoolMgr>()->LoanOf(spark->object), 0);
+    RunFor(1.2);
+    EXPECT_EQ(Game::GetMgr<TrelmPoolMgr>()->LoanOf(spark->object), 0);
+}
+
 TEST_F(ComponentKit, TheEntryResetsInPlaceOnlyWhereTheGameAllowsIt) {
     const auto entry = Newer::NewerEnter::Instance();
     const auto root = ParseTemplate(NewerRoot(R"("Newer.ProgressMgr": {})"), "test");
@@ -208,7 +230,10 @@ TEST_F(ComponentKit, TheEntryResetsInPlaceOnlyWhereTheGameAllowsIt) {
     Newer::TrelmGame::GetMgr<Newer::ProgressMgr>()->FireWinRun();
     Frames(2);
     EXPECT_THAT(Heard(), ElementsAre("built", "Finish[false, 51]", "built", "Finish[true, 51]", "built", "Finish[false, 51]"));
+    const auto flow = Newer::TrelmGame::GetMgr<Newer::ProgressMgr>();
+    Newer::TrelmGame::SubAcion(Newer::game.hub, Say("left"), "OnDestroy", flow);
     entry->Close();
+    EXPECT_THAT(Heard(), ElementsAre("left", "Closenone"));
 }
 
 TEST_F(ComponentKit, ScriptsFindTheHubsPaths) {
@@ -286,6 +311,18 @@ TEST_F(ComponentKit, ATutorialJudgesGesturesAndRewindsAFailedRelease) {
     EXPECT_EQ(gesture(540, 5, 100), "2.hold");
     EXPECT_EQ(gesture(540, 5, 540), "");
     EXPECT_THAT(Heard(), ElementsAre("finished"));
+
+    tutorial->curTutorial->tutorialSo->tutorialSteps.resize(1);
+    for (int time = 0; time < 2; ++time) {  // the press that ends it switches the sheet off, which hears of no release
+        tutorial->object->SetActive(true);
+        tutorial->BeginTutorial();
+        Frames(5);
+        EXPECT_EQ(tutorial->curState(), "default");
+        const auto finger = std::make_shared<PointerEvent>();
+        finger->position = {540, 960};
+        tutorial->OnPointerDown(*finger);
+        EXPECT_THAT(Heard(), ElementsAre("finished"));
+    }
 }
 
 TEST_F(ComponentKit, TheFrameRateIsSetToldAndPutBack) {
@@ -296,7 +333,11 @@ TEST_F(ComponentKit, TheFrameRateIsSetToldAndPutBack) {
     RunFor(6.5);
     EXPECT_NEAR(told, 10, 1);
     EXPECT_EQ(Time::targetFrameRate(), 30);
-    DestroyNow(root);
+    Destroy(root);  // in its place comes another, before it has gone
+    const auto next = StartNewer(R"("Newer.Sorvil.FpsMgr": {"tarFps": 60})");
+    EXPECT_EQ(Time::targetFrameRate(), 60);
+    EXPECT_TRUE(Newer::TrelmGame::Singleton<FpsMgr>());
+    DestroyNow(next);
     EXPECT_EQ(Time::targetFrameRate(), 45);
 }
 

@@ -51,9 +51,10 @@ void TromvikSfxMgr::PlayBallSfx(BallSfxType type, int& index) {
 }
 
 void TromvikVfxMgr::PlayVfxForAWhile(Text vfxName, float duration, Vector3 pos, Quaternion qua, bool isFollow, Ref<Transform> parent) {
-    const auto effect = Play(vfxName, duration, pos, qua, nullptr);
-    if (!effect || !isFollow) return;
-    if (auto follow = effect->GetComponent<SfxFollow>()) follow->target = parent;
+    Follow(Play(vfxName, duration, pos, qua, nullptr), isFollow ? parent : nullptr);
+}
+void TromvikVfxMgr::Follow(Ref<SceneObject> effect, Ref<Transform> target) {
+    if (auto follow = effect ? effect->GetComponent<SfxFollow>() : nullptr) follow->target = target;
 }
 
 void VibrationMgr::Awake() {

@@ -21,11 +21,16 @@ public:
 class TromvikVfxMgr : public VfxMgr {
 public:
     using Text = const std::string&;
-    void PlayVfxForAWhile(Text vfxName, float duration, Vector3 pos, Quaternion qua) { Play(vfxName, duration, pos, qua, transform); }
+    void PlayVfxForAWhile(Text vfxName, float duration, Vector3 pos, Quaternion qua) {
+        PlayVfxForAWhile(vfxName, transform, duration, pos, qua);
+    }
     void PlayVfxForAWhile(Text vfxName, Ref<Transform> parent, float duration, Vector3 pos, Quaternion qua) {
-        Play(vfxName, duration, pos, qua, parent);
+        Follow(Play(vfxName, duration, pos, qua, parent), {});
     }
     void PlayVfxForAWhile(Text vfxName, float duration, Vector3 pos, Quaternion qua, bool isFollow, Ref<Transform> parent);
+
+private:
+    static void Follow(Ref<SceneObject> effect, Ref<Transform> target);  // none: not that of its last use either
 };
 
 // Keeps an effect where its target is.

@@ -137,9 +137,9 @@ void SyncParameterMono::LateUpdate() {
     if (autoLateUpdate && sync) sync->SyncTo();
 }
 
-std::shared_ptr<ClipWithRootMotion> TrelmClipTransition::GetByName(const std::string& clipName) const {
+SharedRef<ClipWithRootMotion> TrelmClipTransition::GetByName(const std::string& clipName) const {
     const auto found = clipDict.find(clipName);
-    return found == clipDict.end() ? nullptr : std::make_shared<ClipWithRootMotion>(found->second);
+    return found == clipDict.end() ? nullptr : found->second;
 }
 
 }

@@ -98,8 +98,8 @@ struct ClipWithRootMotion {
 };
 class TrelmClipTransition : public Component {
 public:
-    UDictionary<std::string, ClipWithRootMotion> clipDict;
-    std::shared_ptr<ClipWithRootMotion> GetByName(const std::string& clipName) const;
+    UDictionary<std::string, SharedRef<ClipWithRootMotion>> clipDict;
+    SharedRef<ClipWithRootMotion> GetByName(const std::string& clipName) const;
 };
 class TrelmITransition : public Component {
 public:

@@ -197,7 +197,8 @@ Value LuaData::JsonToValue(const std::string& json, const Value& declared) {
         JsonReading().Value(value.get(), *type, document["obj"]);
         return Value(*type, value.get());
     } catch (const std::exception& e) {
-        LogError(Format("{} : {} : {}", e.what(), declared.text(), json));
+        auto* cls = declared.If<const Class*>();
+        LogError(Format("{} : {} : {}", e.what(), cls && *cls ? (*cls)->name : declared.text(), json));
         throw;
     }
 }

@@ -86,4 +86,11 @@ void Enter::Fail() {
     FinishAgain(false);
 }
 
+// The flow's own event comes too late: the hub goes before it, and the bus with it.
+void Enter::TearDown() {
+    if (const auto flow = plays_ ? As<ProgressMgr>(copy().GetMgr<ProgressBase>()) : nullptr)
+        Guarded("leaving " + copy().space, [&] { copy().FireAction("OnDestroy", flow); });
+    GameEntry::TearDown();
+}
+
 }

@@ -16,6 +16,7 @@ public:
 
 protected:
     virtual Copy& copy() const = 0;
+    void TearDown() override;
     virtual void Furnish() {}  // the root stands and its hub is filled; nothing has started yet
 
 private:

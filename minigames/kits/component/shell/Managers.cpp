@@ -7,6 +7,7 @@
 #include "engine/ui/pointer.h"
 #include "minigames/host/components/Music.h"
 #include "minigames/kits/component/FpsMgr.h"
+#include "minigames/kits/component/TrelmPoolMgr.h"
 #include "minigames/kits/component/shell/ProgressMgr.h"
 
 DESCRIBE(trelm::SfxMgr, trelm::TrelmMonoSingleton) {
@@ -55,12 +56,13 @@ namespace trelm {
 
 // ---- sounds and effects ----------------------------------------------------------------------------------------------------------
 
-static Routine ReturnAfter(Copy& copy, Ref<SceneObject> pooled, float seconds) {
+static Routine ReturnAfter(Ref<TrelmPoolMgr> pools, Ref<SceneObject> pooled, int loan, float seconds) {
     co_await Seconds(seconds);
-    copy.ReturnObject(pooled);
+    if (pools && pools->LoanOf(pooled) == loan) pools->releaseObject(pooled);
 }
 void ReturnLater(TrelmMono& owner, Ref<SceneObject> pooled, float seconds) {
-    owner.StartRoutine(ReturnAfter(owner.copy(), pooled, seconds));
+    const auto pools = owner.GetMgr<TrelmPoolMgr>();
+    owner.StartRoutine(ReturnAfter(pools, pooled, pools->LoanOf(pooled), seconds));
 }
 
 void SfxMgr::Start() {
@@ -119,7 +121,8 @@ Ref<ParticleSystem> VfxMgr::PlayVfxForAWhile(const std::string& vfxName, float d
                                              std::optional<Vector3> scaler) {
     const auto effect = Play(vfxName, duration, pos, qua, transform);
     if (!effect) return {};
-    if (scaler) effect->transform->localScale(*scaler);
+    const Vector3 own = ownScales_.try_emplace(effect.id(), effect->transform->localScale()).first->second;
+    effect->transform->localScale(scaler.value_or(own));  // not that of its last use
     return effect->GetComponent<ParticleSystem>();
 }
 

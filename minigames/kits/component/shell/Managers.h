@@ -44,9 +44,12 @@ public:
 
 protected:
     Ref<SceneObject> Play(const std::string& vfxName, float duration, Vector3 pos, Quaternion qua, Ref<Transform> parent);
+
+private:
+    std::map<int, Vector3> ownScales_;  // of the effects, by their ids
 };
 
-// Gives a pooled object back after so long, unless the owner is switched off before.
+// Gives a pooled object back after so long, unless that was done before, or the owner is switched off.
 void ReturnLater(TrelmMono& owner, Ref<SceneObject> pooled, float seconds);
 
 using HapticType = HapticPreset;
@@ -118,12 +121,14 @@ protected:
     virtual Ref<Camera> canvasCamera() const { return hub()->mainCam(); }
 };
 
-// Loads through a function of the host.
+// Loads through a function of the host; until it is given one, as the game itself.
 class TrelmLoadMgr : public TrelmMonoSingleton {
 public:
     using Text = const std::string&;
     using Handler = Callback<void(Ref<Object>)>;
-    Callback<void(std::string path, std::string referName, Handler handler)> loadFunc;
+    Callback<void(std::string path, std::string referName, Handler handler)> loadFunc = [](std::string path, std::string, Handler handler) {
+        tq::MiniGameBase::LoadMgr::Instance()->LoadAsset(path, handler);
+    };
 
     void Create(decltype(loadFunc) f) { loadFunc = std::move(f); }
     void LoadAsset(Text path, Text referName, Handler handler) { loadFunc(path, referName, handler); }

@@ -128,6 +128,8 @@ void TutorialModule_Highlighter::LateUpdate() {
 void TutorialMgr::BeginTutorial() {
     if (!curTutorial) return;
     curTutorial->Init();
+    clickCount = 0;
+    if (fsm) fsm->TryFire("tClickUp");  // the sheet, switched off by the last press, never heard of its release
     LogInfo(Format("Tutorial inited: {} ", ShortName(curTutorial->type())));
     for (auto& step : curTutorial->tutorialSteps()) step->game = &copy();
     if (!mainCam) mainCam = hub()->mainCam();
