@@ -41,7 +41,7 @@ const AtStage started(Stage::Started, [] {
     state = {};
     App::persistentPath(StartedWith().storage.string());
 });
-const AtStage stopped(Stage::Stopped, [] { App::onLowMemory.Clear(); });
+const AtStage stopped(Stage::Stopped, [] { App::onLowMemory.Clear(), App::onLeft.Clear(); });
 
 // The first line of a file that begins with a word, behind its colon.
 std::string ReadLine(const char* path, std::string_view word) {
@@ -56,7 +56,7 @@ std::string ReadLine(const char* path, std::string_view word) {
 
 namespace App {
 
-Event<> onLowMemory;
+Event<> onLowMemory, onLeft;
 Platform platform() { return state.platform; }
 void platform(Platform p) { state.platform = p; }
 const std::string& version() { return state.version; }
@@ -88,7 +88,8 @@ void Pause(bool paused) {
     Focus(!paused);
     if (!paused) return;
     pause();
-    Preferences::Flush();  // an app that has left the screen may be ended without notice
+    Guarded("onLeft", onLeft);
+    Preferences::Flush();
 }
 void OpenAddress(const std::string& address) {
     state.opened = address;

@@ -76,6 +76,7 @@ const std::string& openedAddress();
 bool neverSleep();
 void neverSleep(bool on);
 extern Event<> onLowMemory;
+extern Event<> onLeft;  // after the components: an app that has left the screen may be ended without notice
 
 }
 

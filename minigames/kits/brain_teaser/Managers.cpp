@@ -16,14 +16,17 @@ namespace brainteaser {
 
 // ---- the way to the main thread --------------------------------------------------------------------------------------------------
 
+static std::atomic<float> now;  // the frame's time, for any thread
+static void ReadClock() { now = Time::gameTime(); }
+static const AtStage started(Stage::Started, ReadClock), frameBegins(Stage::Input, ReadClock);
+
 void LoomManager::QueueOnMainThread(std::function<void()> action, float seconds) {
     std::lock_guard hold(lock_);
     if (seconds == 0) actions_.push_back(std::move(action));
-    else delayed_.push_back({now_ + seconds, std::move(action)});
+    else delayed_.push_back({now + seconds, std::move(action)});
 }
 
 void LoomManager::Update() {
-    now_ = Time::gameTime();
     auto run = [](auto&& actions) {
         for (auto& action : actions) Guarded("an action for the main thread", action);  // one that fails loses no other
     };
@@ -34,7 +37,7 @@ void LoomManager::Update() {
 
     hold.lock();
     std::vector<std::function<void()>> due;
-    std::erase_if(delayed_, [&](Delayed& each) { return each.due <= now_ && (due.push_back(std::move(each.action)), true); });
+    std::erase_if(delayed_, [&](Delayed& each) { return each.due <= now && (due.push_back(std::move(each.action)), true); });
     hold.unlock();
     run(due);
 }
@@ -117,14 +120,14 @@ int SoundManager::Play2DEffect(const std::string& name, bool loops, float delay,
     auto clip = LoadClip(name);
     source->clip(clip);
     source->loop = loops, source->mute = effectsMute_, source->volume = volume;
-    playing_[nextId_] = {source, clip, delay};
+    playing_[nextId_] = {source, clip, delay > 0 ? Time::playTime() + delay : 0};
     if (delay <= 0) source->Play();
     return nextId_++;
 }
 
 void SoundManager::Update() {
     for (auto& [id, effect] : playing_)
-        if (effect.delay > 0 && (effect.delay -= Time::unscaledFrameTime()) <= 0) effect.source->Play();
+        if (effect.due && Time::Due(effect.due, Time::playTime())) effect.due = 0, effect.source->Play();
     CheckIsOver();
 }
 void SoundManager::CheckIsOver() {

@@ -34,7 +34,6 @@ private:
     std::mutex lock_;
     std::vector<std::function<void()>> actions_;
     std::vector<Delayed> delayed_;
-    std::atomic<float> now_ = Time::gameTime();
     std::shared_ptr<Threads> threads_ = std::make_shared<Threads>();
 };
 
@@ -106,8 +105,8 @@ private:
     struct Effect {
         Ref<AudioSource> source;
         Ref<AudioClip> clip;
-        float delay = 0;  // seconds until it begins
-        bool over() const { return delay <= 0 && !(source && source->isPlaying()); }
+        double due = 0;  // when it begins; 0: it has
+        bool over() const { return !due && !(source && source->isPlaying()); }
     };
     Ref<AudioSource> NewSource();
 

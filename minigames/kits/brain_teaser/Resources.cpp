@@ -35,7 +35,10 @@ void AppInfo::CopyFrom(const AppInfo& other) {
 // From the root, or an address into a package: "jar:file:///game.apk!/assets/name".
 static bool IsRooted(const std::string& path) { return path.starts_with('/') || path.find("://") != path.npos; }
 
-void FileUtils::AddSearchPath(const std::string& path, bool front) { folders_.insert(front ? folders_.begin() : folders_.end(), path); }
+void FileUtils::AddSearchPath(const std::string& path, bool front) {
+    folders_.insert(front ? folders_.begin() : folders_.end(), path);
+    PurgeCachedEntries();
+}
 
 std::string FileUtils::FullPathForFilename(const std::string& asked) {
     const std::string name = Replace(asked, "\\", "/");
@@ -43,7 +46,9 @@ std::string FileUtils::FullPathForFilename(const std::string& asked) {
     if (auto known = found_.find(name); known != found_.end()) return known->second;
     for (auto& folder : folders_) {
         const auto path = PathBelow(folder, name);
-        if (path && FileSize(path->string())) return found_[name] = path->string();
+        if (!path || !FileSize(path->string())) continue;
+        if (&folder == &folders_.front()) found_[name] = path->string();  // to the others' files an update may be added
+        return path->string();
     }
     return "";
 }
@@ -97,9 +102,9 @@ void AssetBundleInfo::AddDependency(const std::shared_ptr<AssetBundleInfo>& othe
 }
 
 void AssetBundleInfo::CancelAsyncAndLoadAB() {
-    if (!opening_) return;
-    bundle_ = std::exchange(opening_, nullptr)->bundle();
-    for (auto& other : needs_) other->CancelAsyncAndLoadAB();
+    if (opening_) bundle_ = std::exchange(opening_, nullptr)->bundle();
+    for (auto& other : needs_)
+        if (other->opening_) other->CancelAsyncAndLoadAB();
     CheckWaitPreloadList();
 }
 void AssetBundleInfo::CheckWaitPreloadList() {

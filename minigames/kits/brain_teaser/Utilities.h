@@ -73,7 +73,7 @@ template<class T> T Parse::JsonValue(const Json& member) {
     if constexpr (std::is_same_v<T, Json>) return member;
     else {
         std::string text = member.isText() ? member.text() : member.Write();
-        if constexpr (std::is_same_v<T, std::string>) return text;
+        if constexpr (std::is_same_v<T, std::string>) return member.kind() == Json::Kind::Bool ? member.boolean() ? "True" : "False" : text;
         else if constexpr (std::is_same_v<T, bool>) {
             text = Lower(text);
             if (text != "true" && text != "false") throw Error("no truth value: " + text);

@@ -10,6 +10,14 @@ struct Hearer : Component {
 };
 DESCRIBE(Hearer, Component) { METHODS(Hear, Refuse) }
 
+struct Early : Component {  // acts in the next frame, before the managers have their turn
+    std::function<void()> act;
+    void FixedUpdate() override {
+        if (act) std::exchange(act, {})();
+    }
+};
+DESCRIBE(Early, Component) {}
+
 namespace Kulvane::ZrCore {
 
 class BrainTeaser : public EngineTest {
@@ -135,6 +143,12 @@ TEST_F(BrainTeaser, WorkComesBackToTheMainThread) {
     Frames(2);
     EXPECT_THAT(Heard(), ElementsAre("later"));
     EXPECT_EQ(Errors().size(), 1u);
+
+    loom->object->AddComponent<Early>()->act = [&] { loom->QueueOnMainThread(Say("in 0.15 s"), 0.15f); };
+    Frames(2);
+    EXPECT_THAT(Heard(), IsEmpty());  // 0.1 s have passed since then
+    Frames(1);
+    EXPECT_THAT(Heard(), ElementsAre("in 0.15 s"));
 }
 
 TEST_F(BrainTeaser, SoundsGetNumbersAndShareTheirSources) {
@@ -151,6 +165,11 @@ TEST_F(BrainTeaser, SoundsGetNumbersAndShareTheirSources) {
     EXPECT_EQ(sound->GetAudioSource(2), first);
     Wait(0.2);
     EXPECT_TRUE(sound->Is2DEffectPlaying(1));
+    sound->object->AddComponent<Early>()->act = [&] { EXPECT_EQ(sound->Play2DEffect("hit", 0.15f), 3); };
+    Frames(2);
+    EXPECT_FALSE(sound->GetAudioSource(3)->isPlaying());
+    Frames(1);
+    EXPECT_TRUE(sound->GetAudioSource(3)->isPlaying());
     sound->PlayBackground("bgm_1", 0.5f);
     sound->PlayBackground("bgm_1", 1);
     EXPECT_EQ(sound->GetComponents<AudioSource>().Last()->volume, 0.5f);

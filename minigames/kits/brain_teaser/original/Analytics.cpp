@@ -49,7 +49,7 @@ void VuDataGA::AddOnlineTime(float seconds) {
 }
 
 void VuTimerBehaviour::Update() {
-    elapsed_ += Time::frameTime();
+    elapsed_ += Time::unscaledFrameTime();
     if (elapsed_ > SaveOLTEveryTime) VuDataGA::Instance().AddOnlineTime(std::exchange(elapsed_, 0));
 }
 

@@ -18,6 +18,9 @@ void InputManager::SetInputEnabled(bool on) {
     if (!events_) events_ = EventSystem::current();
     if (events_) events_->enabled(on);
 }
+void InputManager::OnDestroy() {
+    if (!touchEnabled_) SetInputEnabled(true);  // the event system is the app's
+}
 
 Ref<SceneObject> InputManager::DetectHit(Vector2 screenPoint) {
     const Vector3 at = Camera::main()->ScreenToWorldPoint({screenPoint.x, screenPoint.y, 0});
@@ -33,11 +36,11 @@ void InputManager::Update() {
         if (!known(touch)) continue;
         auto& finger = ClickMap[size_t(touch.fingerId)];
         finger.IsMove = touch.phase == TouchPhase::Moved;
+        finger.Position = touch.position;
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) {
             finger.IsDown = false;
             continue;
         }
-        finger.Position = touch.position;
         finger.Delta = finger.IsMove ? touch.delta : Vector2();
         if (touch.phase == TouchPhase::Began) finger.IsDown = true, finger.IsOverUI = IsPointerOverUI(touch.fingerId);
     }

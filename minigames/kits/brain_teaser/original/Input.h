@@ -26,6 +26,7 @@ public:
     static Ref<SceneObject> DetectHit(Vector2 screenPoint);  // the flat collider there
 
     void Update() override;
+    void OnDestroy() override;
 
 private:
     void Gesture() const;

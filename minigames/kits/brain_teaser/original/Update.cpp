@@ -3,6 +3,7 @@
 #include "engine/device/app.h"
 #include "minigames/kits/brain_teaser/original/Centres.h"
 #include "minigames/kits/brain_teaser/original/Managers.h"
+#include "minigames/kits/brain_teaser/original/assets/Tables.h"
 
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::DownloadView, engine::Component) {
     STATICS(EnableGM)
@@ -46,7 +47,8 @@ bool DownloadThread::Ask(const std::string& address, int64_t size) {
 }
 std::string DownloadThread::Fetch(const Task& task) {
     const std::string address = parent_.GetBaseUrl() + task.name;
-    if (!Ask(address, task.size)) return "download error,download file " + address + " is error";
+    if (!Ask(parent_.GetBaseUrl() + Replace(EscapeWord(task.name), "%2F", "/"), task.size))
+        return "download error,download file " + address + " is error";
     request_.Wait();
     const int status = request_->status;
     if (status && status != 200 && status != 206) return address + " response is error : httpResponse.StatusCode  " + StatusName(status);
@@ -247,12 +249,19 @@ void DownloadView::Begin(DownloadType type) {
     type_ = type;
     waits_ = !listener_;
     if (waits_) return;
+    End();
     const bool starts = type == DownloadType::GameUpdate;
     if (!starts) ResourceLoad.UnloadAllResource();
     listener_->ShowUpdateView();
     if (!starts) StartCheckUpdate();
     else if (EnableGM) HttpServerAddress();
     else StartCheckExtract();
+}
+void DownloadView::End() {
+    StopAllRoutines();
+    downloading_ = false;
+    if (request_) request_->Clear();
+    down_.Clear();
 }
 
 void DownloadView::HttpServerAddress() {
@@ -337,6 +346,7 @@ void DownloadView::DownloadEnd() {
     downloading_ = false;
     down_.WriteToLocal();
     ResourceLoad.UnloadAllResource();
+    StaticPool::Renew();
     listener_->ShowUpdateView();
     if (down_.IsDownloadError()) {
         Report("AnalysisTypeGameResDownloadError", {{"AnalysisParamResDownloadError", "download_file_error"}});
@@ -369,8 +379,7 @@ Routine DownloadView::Launch() {
 }
 
 void DownloadView::OnDestroy() {
-    if (request_) request_->Clear();
-    down_.Clear();
+    End();
     listener_ = nullptr;  // it may hold a notice's button, and with it this view
 }
 

@@ -122,6 +122,7 @@ public:
 private:
     enum class DownloadType { GameUpdate, GameDownloadByStep };
     void Begin(DownloadType type);
+    void End();  // of the run that is under way
     void HttpServerAddress();
     void StartCheckExtract();
     Routine Extract();

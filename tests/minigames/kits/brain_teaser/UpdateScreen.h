@@ -9,11 +9,11 @@ struct UpdateScreen : Component, IDownloadListener {
     std::string errors;
     Callback<void()> again;
     int refused = 0;
-    bool done = false;
+    int done = 0;  // so often
 
     int GetLoadCount() override { return 2; }
     bool DoLoad(int step) override { return step == 1 || ++refused > 2; }
-    void OnLoadDone() override { done = true; }
+    void OnLoadDone() override { ++done; }
     void ShowUpdateView() override {}
     void UpdateProgress(int percent, const std::string& what) override {
         if (!what.empty()) shown.push_back(Format("{} {}", percent, what));

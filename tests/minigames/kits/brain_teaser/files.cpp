@@ -37,8 +37,15 @@ TEST_F(InstalledApp, ThePackageIsReadAndCopied) {
         EXPECT_TRUE(ApkReader::CopyDirectory("Release/DB", "out"));
         EXPECT_EQ(Read(home + "out/assets/Release/DB/old/store.db"), "Release/DB/old/store.db");
         EXPECT_FALSE(ApkReader::CopyDirectory("Release/DB/store.db", "out"));
+        EXPECT_FALSE(ApkReader::CopyDirectory("", "all"));
+        EXPECT_FALSE(std::filesystem::exists(home + "all"));
         std::filesystem::remove_all(home + "out"), std::filesystem::remove(home + "copied.db");
     }
+    Packaged("../StreamingAssets/Release/b", "b");
+    App::dataPath(phone.path + "/apk"), App::platform(Platform::Linux);
+    EXPECT_EQ(ApkReader::ReadAll("Release/b"), "b");
+    EXPECT_TRUE(ApkReader::CopyDirectory("Release", "out"));
+    EXPECT_EQ(Read(home + "out/assets/Release/b"), "b");
     FileUtils.Copy("a", "a");
     EXPECT_THAT(Logged(LogLevel::Info), testing::Contains("Source path and destination path can not same when copy : a"));
 
@@ -46,6 +53,15 @@ TEST_F(InstalledApp, ThePackageIsReadAndCopied) {
     FileUtils.ClearFolder(App::persistentPath());
     EXPECT_TRUE(std::filesystem::is_empty(App::persistentPath()));
     EXPECT_TRUE(std::filesystem::exists(phone.path + "/apk/assets/Release/DB/store.db"));
+}
+
+TEST_F(InstalledApp, AnUpdateOvertakesThePackage) {
+    Packaged("dezororevo/halcyra/pkg/Release/a", "old");
+    ResourceLoad.EnableAssetBundle = true;
+    ResourceLoad.InitResourceLoad();
+    EXPECT_EQ(FileUtils.GetDataFromFile("Release/a"), "old");
+    Updated("Release/a", "new");
+    EXPECT_EQ(FileUtils.GetDataFromFile("Release/a"), "new");
 }
 
 struct Counting : ZipHelper::ZipCallback, ZipHelper::UnzipCallback {
@@ -70,6 +86,8 @@ TEST_F(InstalledApp, ArchivesGoBothWays) {
         EXPECT_EQ(
             Shell("rm -rf x && unzip -q " + (password.empty() ? "" : "-P " + password + " ") + "a.zip -d x && cat x/in/a.txt x/in/deep/*"),
             "alphabeta");
+        EXPECT_TRUE(ZipHelper::Zip({phone.path + "/in"}, phone.path + "/in/deep/own.zip"));
+        EXPECT_EQ(Shell("unzip -Z1 in/deep/own.zip | grep -c own; rm in/deep/own.zip"), "0\n");
         Shell("rm -f b.zip && zip -qrD " + (password.empty() ? "" : "-P " + password + " ") + "b.zip in");  // without entries for folders
         EXPECT_TRUE(ZipHelper::UnzipFile(phone.path + "/b.zip", out, password, &told));
         EXPECT_EQ(Read(out + "/in/deep/c.txt"), "gamma");
@@ -194,10 +212,31 @@ TEST_F(InstalledBundles, RecycledObjectsComeBackInTurn) {
     EXPECT_THAT(Errors(), ElementsAre("LoadPrefab error ! name = 1thing，资源不存在或者有问题"));
 }
 
+TEST_F(InstalledBundles, WhatEndsByItselfDoesSoEachTime) {
+    auto spark = ResourceLoad.LoadPrefab("1thing");
+    auto end = spark->AddComponent<DelayedDestroy>();
+    end->bWhenStart = true, end->destroyDelay = 0.5f;
+    for (int i = 0; i < 2; ++i) {
+        RunFor(0.4);
+        EXPECT_TRUE(spark->active());
+        RunFor(0.3);
+        EXPECT_FALSE(spark->active());
+        EXPECT_EQ(ResourceLoad.LoadPrefab("1thing"), spark);
+    }
+}
+
 TEST_F(InstalledBundles, ASoundHoldsItsBundleWhileItPlays) {
-    AssetInfo info{.bundleName = "ResAssetbundle/9", .resources = {{"assets/dezororevo/halcyra/resource/resources/hit", "hit.sound"}}};
+    const std::string folder = "assets/dezororevo/halcyra/resource/resources/";
+    AssetInfo info{.bundleName = "ResAssetbundle/9", .resources = {{folder + "hit", "hit.sound"}}};
     Updated(info.bundleName, WriteBundle({.files = {{"hit.sound", R"({"notes": [[440, 0.3]]})"}}}));
-    ResourceLoad.SaveJson(ToJson(AssetTotalInfo{.allAssetBundles = {info}}), UpdateFolder() + "assetinfo.json");
+    AssetInfo bell{.bundleName = "ResAssetbundle/8", .resources = {{folder + "bell", "bell.prefab"}}, .depends = {info.bundleName}};
+    Updated(bell.bundleName, WriteBundle({.files = {{"bell.prefab", R"({"AudioSource": {"clip": "hit.sound"}})"}}}));
+    ResourceLoad.SaveJson(ToJson(AssetTotalInfo{.allAssetBundles = {info, bell}}), UpdateFolder() + "assetinfo.json");
+    ResourceLoad.PreloadResource({"hit"}, false, "next", {});  // is still on its way when the bell needs it
+    auto made = ResourceLoad.LoadPrefab("bell");
+    EXPECT_TRUE(made->GetComponent<AudioSource>()->clip());
+    DestroyNow(made);
+    ASSERT_TRUE(Until([] { return Bundle::all().empty(); }));
     auto sounds = SoundManager::Instance();
     EXPECT_EQ(sounds->object->name(), "GameManager");
     const int id = sounds->Play2DEffect("hit");

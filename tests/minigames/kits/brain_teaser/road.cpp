@@ -34,6 +34,14 @@ DESCRIBE(Game::Data::Profile, tqHalcyra::Plugins::Vorsane::VuCore::ISerializable
 
 namespace {
 
+struct Diary : Component {  // notes when the player leaves
+    void OnApplicationPause(bool paused) override {
+        auto& profile = DataPool::Get<Game::Data::Profile>();
+        if (paused) ++profile.gold, profile.IsDataDirty = true;
+    }
+    void OnApplicationQuit() override { OnApplicationPause(true); }
+};
+
 struct SmallGame : Object, tq::IFGame {
     std::vector<std::string>& heard = EngineTest::heard;
     tq::Messager tell;
@@ -49,6 +57,7 @@ struct SmallGame : Object, tq::IFGame {
 
 }
 DESCRIBE(SmallGame, Object) {}
+DESCRIBE(Diary, Component) {}
 
 class Road : public InstalledApp {
 protected:
@@ -108,6 +117,15 @@ TEST_F(Road, AGameGoesAllOfIt) {
     EXPECT_EQ(shop.Name(9), "");
     App::Pause(false);
     EXPECT_EQ(shop.Name(9), "crown");
+
+    Database("server/Release/DB/shop.db", "insert into shop values (11, 'cape');");  // for players of a higher level
+    list.needReleaseAsset[0].hash = "2";
+    phone.Write("server/assetinfo.json", DescriptionOf(list));
+    phone.Write("server/appinfo.json", R"({"assetTotalHash": "2"})");
+    view->DownloadByStep();
+    ASSERT_TRUE(Until([&] { return bool(screen->again); }));
+    EXPECT_EQ(shop.count, 3);
+    EXPECT_EQ(shop.Name(11), "cape");
 
     for (auto& [language, text] : {std::pair(LanguageType::en_us, "Retry"), {LanguageType::es_es, "Reintentar"}}) {
         ResourceLoad.CurLang(int(language));
@@ -215,6 +233,18 @@ TEST_F(Road, ADamagedRecordCountsAsNone) {
     std::filesystem::remove(file + ".new");
     DataPool::CheckSerialize();
     EXPECT_FALSE(profile.IsDataDirty);
+}
+
+TEST_F(Road, WhatChangesAsTheAppLeavesIsSaved) {
+    engine::Stop();
+    engine::Start({.headless = true, .storage = phone.path + "/storage", .frameSeconds = 0.1});
+    CreateObject("Diary")->AddComponent<Diary>();
+    const std::string file = ResourceLoad.GetLocalDataPath() + "/Game.Data/Profile_.local";
+    App::Pause(true);
+    EXPECT_THAT(Read(file), HasSubstr(R"("gold":11)"));
+    App::Pause(false);
+    engine::Stop();
+    EXPECT_THAT(Read(file), HasSubstr(R"("gold":12)"));
 }
 
 // ---- centres -----------------------------------------------------------------------------------------------------------------------

@@ -149,6 +149,10 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "ui1"));
     input->SetInputEnabled(false);
     EXPECT_FALSE(input->ClickMap[0].IsDown || input->ClickMap[1].IsDown);
+    const auto events = FindComponent<EventSystem>();
+    EXPECT_FALSE(events->enabled());
+    DestroyNow(input);
+    EXPECT_TRUE(events->enabled());  // the app's
 }
 
 TEST_F(ToolsTest, ItemsScrollInLines) {

@@ -46,7 +46,7 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
         phone.Write("server/" + name, name);
         ListOf(files, name).Add({.bundleName = name, .hash = "1", .fileSize = std::ssize(name), .level = level});
     };
-    add("Lua/a", 0), add("Release/DB/b", 10), add("ResAssetbundle/c", 11);
+    add("Lua/a#1", 0), add("Release/DB/b", 10), add("ResAssetbundle/c", 11);
     Publish("new", files);
     Nginx server(phone.path + "/server");
     auto screen = StartUpdate(server.Address(""));
@@ -63,7 +63,7 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
     ASSERT_TRUE(Until([&] { return screen->over(); }));
     EXPECT_EQ(screen->shown.back(), "The download is complete [OK]");
     EXPECT_EQ(Read(UpdateFolder() + "ResAssetbundle/c"), "ResAssetbundle/c");
-    EXPECT_EQ(server.Requests("Lua/a"), 1);
+    EXPECT_EQ(server.Requests("Lua/a%231"), 1);
     ResourceLoad.ClearLocalAppInfo();
     EXPECT_EQ(ResourceLoad.GetLocalAppInfo().assetTotalHash, "new");
 
@@ -72,6 +72,15 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
     screen = StartUpdate(server.Address(""));
     ASSERT_TRUE(Until([&] { return !App::openedAddress().empty(); }));
     EXPECT_EQ(App::openedAddress(), "https://store");
+}
+
+TEST_F(UpdateThreads, AGameThatIsStartedTwiceStartsOnce) {
+    Packaged("gameconfig.json", "{}");
+    UrlManager::Instance()->OnInitUrl();
+    auto screen = StartUpdate("");
+    screen->GetComponent<DownloadView>()->StartGame();
+    Frames(20);
+    EXPECT_EQ(screen->done, 1);
 }
 
 TEST_F(UpdateThreads, AFullDeviceEndsInANoticeToo) {

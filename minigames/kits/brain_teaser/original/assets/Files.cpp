@@ -31,10 +31,12 @@ std::string ApkReader::PathTransform(const std::string& pathOrName) {
     const size_t at = path.find(content);
     return "assets/" + (at == path.npos ? path : path.substr(at + content.size()));
 }
-bool ApkReader::Contains(const std::string& name) { return FileSize(PackageRoot() + PathTransform(name)).has_value(); }
+// Only Android has a folder of that name.
+static std::string Place(const std::string& entry) { return PathUtil::AppContentPath() + entry.substr(std::strlen("assets/")); }
+bool ApkReader::Contains(const std::string& name) { return FileSize(Place(PathTransform(name))).has_value(); }
 std::optional<std::string> ApkReader::ReadAll(const std::string& name) {
     if (!Contains(name)) return {};
-    return FileBytes(PackageRoot() + PathTransform(name));
+    return FileBytes(Place(PathTransform(name)));
 }
 
 static std::string InOwnFolder(const std::string& path) {
@@ -51,8 +53,10 @@ static List<std::string> FilesOfPackage() {
     List<std::string> all;
     const fs::path package = App::dataPath();
     if (fs::is_directory(package)) {
-        for (auto& entry : fs::recursive_directory_iterator(package))
-            if (entry.is_regular_file()) all.Add(entry.path().lexically_relative(package).string());
+        const fs::path content = PathUtil::AppContentPath();
+        std::error_code missing;
+        for (auto& entry : fs::recursive_directory_iterator(content, missing))
+            if (entry.is_regular_file()) all.Add("assets/" + entry.path().lexically_relative(content).string());
     } else if (fs::exists(package)) {
         const ZipReader archive(package);
         for (auto& entry : archive.entries())
@@ -61,15 +65,16 @@ static List<std::string> FilesOfPackage() {
     return all;
 }
 bool ApkReader::CopyDirectory(const std::string& name, const std::string& to) {
+    if (name.empty()) return false;
     std::string folder = PathTransform(name);
     if (!folder.ends_with('/')) folder += '/';
     bool found = false;
     for (auto& file : FilesOfPackage())
         if (auto target = file.starts_with(folder) ? PathBelow(InOwnFolder(to), file) : std::nullopt) {
-            brainteaser::ResourceLoad::SaveFile(FileBytes(PackageRoot() + file), target->string());
+            brainteaser::ResourceLoad::SaveFile(FileBytes(Place(file)), target->string());
             found = true;
         }
-    return found && !name.empty();
+    return found;
 }
 
 // ---- packing -----------------------------------------------------------------------------------------------------------------------
@@ -92,6 +97,7 @@ struct Packing {
     }
     void Add(const fs::path& path, const std::string& parent) {
         const fs::path plain = path.has_filename() ? path : path.parent_path();
+        if (archive.Is(plain)) return;
         const std::string name = parent + plain.filename().string();
         if (!fs::is_directory(plain)) {
             Put(name, [&] { return FileBytes(plain.string()); });

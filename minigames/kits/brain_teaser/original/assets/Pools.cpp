@@ -139,7 +139,7 @@ void RecycleManager::RecycleDelay(float seconds, const Ref<Transform>& transform
     transform->object->NeedComponent<DelayedDestroy>()->DelayDestroy(seconds);
 }
 
-void DelayedDestroy::Start() {
+void DelayedDestroy::OnSpawnFromPool() {
     if (bWhenStart) DelayDestroy(destroyDelay);
 }
 void DelayedDestroy::DelayDestroy(float seconds) {

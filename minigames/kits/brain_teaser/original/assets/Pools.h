@@ -80,12 +80,13 @@ public:
 };
 
 // Recycles its object after a while. A delay that runs isn't replaced by another.
-class DelayedDestroy : public Component {
+class DelayedDestroy : public PoolBehaviour {
 public:
     bool bWhenStart = false;
     float destroyDelay = 2.5f;
 
-    void Start() override;
+    void Start() override { OnSpawnFromPool(); }
+    void OnSpawnFromPool() override;
     void DelayDestroy(float seconds);
     void StopDestroy() { StopRoutine(delay_); }
 

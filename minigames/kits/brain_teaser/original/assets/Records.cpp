@@ -1,11 +1,14 @@
 #include "minigames/kits/brain_teaser/original/assets/Records.h"
+#include "engine/device/app.h"
 #include "minigames/kits/brain_teaser/original/assets/Resources.h"
 
 DESCRIBE(tqHalcyra::Plugins::Vorsane::VuCore::ISerializableData) { FIELDS(_dataVersion) }
 
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
-static const AtStage recordsStopped(Stage::Stopped, DataPool::Clear);
+// Otherwise the frame's end saves them.
+static const AtStage recordsStarted(Stage::Started, [] { App::onLeft.Add(DataPool::CheckSerialize); });
+static const AtStage recordsStopping(Stage::Stopping, DataPool::CheckSerialize), recordsStopped(Stage::Stopped, DataPool::Clear);
 
 const std::string& ISerializableData::filePath() {
     if (path_.empty()) {

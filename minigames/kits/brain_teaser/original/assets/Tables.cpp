@@ -51,6 +51,12 @@ void SQLite::CloseAll() {
 }
 void SQLite::RemoveSingleDB(const std::string& name) { databases.erase(name); }
 
+void StaticPool::Renew() {
+    SQLite::PauseAll(), SQLite::ResumAll();
+    for (auto& [type, table] : tables_)
+        if (table.data) Guarded(type.name(), [&] { table.renew(*table.data); });
+}
+
 // ---- reading -----------------------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<SQLiteStaticReader> SQLiteStaticReader::Create(const std::string& database) {

@@ -75,17 +75,26 @@ class StaticPool {
 public:
     template<class T> static T& Get() {
         auto& table = tables_[typeid(T)];
-        if (!table) {
+        if (!table.data) {
             auto made = std::make_unique<T>();
             made->Parse();
-            table = std::move(made);
+            table = {std::move(made), [](IStatic& old) {
+                         T fresh;
+                         fresh.Parse();
+                         static_cast<T&>(old) = std::move(fresh);
+                     }};
         }
-        return static_cast<T&>(*table);
+        return static_cast<T&>(*table.data);
     }
+    static void Renew();  // after an update: all read their files anew, and stay where they are
     static void destory() { tables_.clear(); }
 
 private:
-    static inline std::map<std::type_index, std::unique_ptr<IStatic>> tables_;
+    struct Table {
+        std::unique_ptr<IStatic> data;
+        void (*renew)(IStatic&) = nullptr;
+    };
+    static inline std::map<std::type_index, Table> tables_;
 };
 
 }
