@@ -40,6 +40,7 @@ void BarCreatorUIMgr::Awake() {
 
 void BarCreatorUIMgr::OnPointerDownGridPointView(Ref<GridPointView> view, Pointer event) {
     evtdt = event;
+    pointPressed_ = Time::gameTime();
     for (auto& other : List<Ref<GridPointView>>(gridPointViews))
         if (other && other != view) other->Fire("tClickUp");
     view->Fire("tClickDown");
@@ -406,6 +407,13 @@ void BarCreatorUIMgr::OnDrag(PointerEvent& event) {
     place.x = engine::Clamp(place.x, -limits->maxX, limits->maxX);
     place.y = engine::Clamp(place.y, limits->minY, limits->maxY);
     camera->position(place);
+}
+
+// Two fingers pinch. One that is at a piece already goes on with it.
+void BarCreatorUIMgr::OnPointerDown(PointerEvent& event) {
+    constexpr float Together = 0.25f;
+    boardFinger_ = event.Shared();
+    if (!(isCreating || isMoving) || Time::gameTime() - pointPressed_ < Together) EndGestures();
 }
 
 // Two fingers, or the key Q and the mouse.

@@ -62,8 +62,14 @@ public:
     bool CheckCanMove(Vector2 endPos, bool checkReconnection, Vector2& clampedPositionGrid) const;
     Vector2 CreatingClamp(bool endCreate, Vector2& clampedPositionGrid, List<Ref<GridPoint>>& pointList, bool changePos);
 
+    bool Pinches() const {  // or would, with a second finger
+        const auto finger = boardFinger_.lock();
+        return finger && finger->down;
+    }
+
     void Awake() override;
     void Update() override;
+    void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent&) override { isDraging = true; }
     void OnDrag(PointerEvent& event) override;
@@ -83,6 +89,8 @@ private:
     template<class T> Ref<T> Pooled(const char* pool);
 
     ReferObject drawnKind_;                       // that of the drag: another finger may choose the next one meanwhile
+    std::weak_ptr<PointerEvent> boardFinger_;     // the last one that came down beside the points
+    float pointPressed_ = 0;                      // when one came down on a point
     float initialDistance = 0, initialScale = 0;  // of a pinch
     Vector2 initPos;
 };

@@ -190,6 +190,7 @@ void SarnUIMgr::Init() {
     ShowPrices();
     Fire("tNext");
     ShowSwitches();
+    targetMax = 0;
     inGameMaxLoadBar->fillAmount(0);
     inGameMaxLoadBarMax->fillAmount(0);
 }
@@ -302,9 +303,10 @@ Routine SarnUIMgr::ShowQuit() {
 
 void SarnUIMgr::LateUpdate() {
     if (const auto progress = GetMgr<ProgressMgr>(); !progress || progress->state() != "running") return;
-    float load = 0;
-    for (auto& known : GetMgr<SupportsMgr>()->connections)
-        if (auto road = As<Bar>(known.support); road && road->isRoad) load = std::max(load, road->isBroken ? 1 : road->maxLoadPercent);
+    const auto construction = GetMgr<SupportsMgr>();
+    float load = construction->toDelete.empty() ? 0 : 1;  // these are the roads that broke in this run
+    for (auto& known : construction->connections)
+        if (auto road = As<Bar>(known.support); road && road->isRoad) load = std::max(load, road->maxLoadPercent);
     targetMax = Lerp(targetMax, load, Time::frameTime() * 25);
     const Color color = Color::Lerp({0, 1, 0}, {1, 0, 0}, targetMax);
     inGameMaxLoadBar->fillAmount(targetMax);

@@ -148,6 +148,9 @@ TEST_F(VoSarnovelTest, OtherFingersDontSpoilAPiece) {
              Case{"0.1 drag world -4 0 -3.3 to world 0 0 -3.3 in 0.3\n1 drag world -2.3 0 -3.3 by 0 0.05 hold 0.2\n"
                   "1 second drag world -1.7 0 -3.3 by 0 -0.05 hold 0.2",
                   "a pinch over a piece leaves it", 80},
+             Case{"0.1 drag 0.1 0.85 to 0.3 0.7 in 1\n0.2 second drag world 4 0 -3.3 to 0.6 0.65 in 1",
+                  "a pinch from a point on lays nothing", 0},
+             Case{"0.1 drag world 4 0 -3.3 to 0.6 0.65 in 1\n0.2 second drag 0.1 0.85 to 0.3 0.7 in 1", "nor does its other finger", 0},
          }) {
         tq::NativeHost host("VoSarnovel", 3);
         host.Touches(touches);

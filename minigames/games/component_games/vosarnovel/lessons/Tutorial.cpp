@@ -209,6 +209,7 @@ void TutorialMgr::Awake() {
 void TutorialMgr::Start() { WhenGameInited({this, &TutorialMgr::Init}); }
 
 void TutorialMgr::OnPointerDown(PointerEvent& event) {
+    if (eventData && eventData->down && !Follows(event)) return;  // a finger counts until it is lifted
     eventData = event.Shared();
     Fire("tClickDown");
 }

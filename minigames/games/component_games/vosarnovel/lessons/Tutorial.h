@@ -103,8 +103,12 @@ public:
     void Update() override;
     void LateUpdate() override;
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override { Fire("tClickUp"); }
-    void OnBeginDrag(PointerEvent&) override { Fire("tDragBegin"); }
+    void OnPointerUp(PointerEvent& event) override {
+        if (Follows(event)) Fire("tClickUp");
+    }
+    void OnBeginDrag(PointerEvent& event) override {
+        if (Follows(event)) Fire("tDragBegin");
+    }
     void OnDrag(PointerEvent&) override {}
 
 private:
@@ -113,6 +117,7 @@ private:
         const Step step = curStep();
         return step ? *step : none;
     }
+    bool Follows(const PointerEvent& event) const { return eventData && eventData->pointerId == event.pointerId; }
     void Fire(const std::string& trigger) { fsm->TryFire(trigger); }
     void OnTran(const TextFsm::Transition& t);
     void Place();
