@@ -61,6 +61,7 @@ local function play(name, number, panel)
     local place = levels:IndexOf(number)
     local wait, pauseButton = panel.transform:Find("Loading").object, panel.transform:Find("Pause").object:GetComponent(CS.Button)
     local choice, empty = panel.transform:Find("Choice"), panel.transform:Find("Empty").object
+    local party = panel.transform:Find("Party").object
     local box, fade = choice:Find("Box"), choice.object:GetComponent(CS.CanvasGroup)
     local rest = box.anchoredPosition
     local function part(path, class) return box:Find(path).object:GetComponent(class) end
@@ -76,6 +77,7 @@ local function play(name, number, panel)
         local title = part("Head/Title", CS.Text)
         title.text, title.color = texts[TITLES[what]], what == "won" and GREEN or GOLD
         box:Find("Head/Stars").object:SetActive(what == "won")
+        party:SetActive(what == "won")
         part("Buttons/Again", CS.Image).color = what == "lost" and bright or plain
         part("Buttons/Onward/Label", CS.Text).text = onward or ""
         box:Find("Buttons/Onward").object:SetActive(onward and true or false)
@@ -90,6 +92,7 @@ local function play(name, number, panel)
     end
     local function answered()
         shownFrom = nil
+        party:SetActive(false)
         choice.object:SetActive(false)
         empty:SetActive(false)
         Games.Hold(false)
