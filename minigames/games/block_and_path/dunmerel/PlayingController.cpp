@@ -485,6 +485,7 @@ void PlayingController::GameOver() {
 void PlayingController::Leave() {
     PutBack();
     StopAllRoutines();
+    TutorialManager::Instance->Reset();
     currentGameState = GameState::OTHER_SCREEN;
 }
 

@@ -128,6 +128,12 @@ TEST_F(DunmerelTest, TheTutorialTakesOnlyTheDropThatItTeaches) {
     GameController::Instance->OnEventRestart();  // before its first row has come
     ASSERT_TRUE(Settled());
     host->RunFor(0.2);
+    auto& hand = TutorialManager::Instance->handObject;
+    EXPECT_TRUE(hand->activeSelf());
+    GameController::Instance->OnEventRestart();
+    EXPECT_FALSE(hand->activeSelf());
+    ASSERT_TRUE(Settled());
+    host->RunFor(0.2);
     auto at = [](int x, int y) { return BlockOf(Play().gridInGame[y].gridList[x]); };
     for (auto [x, y, to] : {std::tuple(3, 1, 4), {2, 0, 5}, {0, 1, 1}}) {
         auto block = at(x, y);
