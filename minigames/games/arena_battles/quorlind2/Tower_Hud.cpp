@@ -150,6 +150,11 @@ Tower_Hud::HpFlyData& Tower_Hud::getHpFly() {
 
 // ---- bars ------------------------------------------------------------------------------------------------------------------------
 
+void Tower_Hud::HpBarData::Scale(Vector3 size) const {
+    bar->localScale(size);
+    if (label) label->transform->localScale(size);
+}
+
 Tower_Hud::HpBarData* Tower_Hud::BarOf(const Ref<Transform>& target, int style) {
     for (auto& bar : m_hpBarList)
         if (target && bar.target == target && (style < 0 || bar.style == style)) return &bar;
@@ -161,6 +166,7 @@ Tower_Hud::HpBarData& Tower_Hud::addHpBar(Ref<Transform> target, int style, int 
     if (free == m_hpBarList.end()) createHud(style), free = m_hpBarList.end() - 1;
     ChangeWidthByBarStyle(*free, barStyle);
     for (auto& rect : {free->value, free->background}) rect->sizeDelta({free->full, free->height});
+    free->Scale(Shown);  // who had it before may have been hidden
     free->target = target;
     free->time = -1;
     return *free;
@@ -177,9 +183,7 @@ void Tower_Hud::Despawn(Ref<Transform> target) {
 }
 void Tower_Hud::SetHpVisible(Ref<Transform> target, bool isShow) {
     auto* bar = BarOf(target);
-    if (!bar) return;
-    bar->bar->localScale(isShow ? Shown : Vector3());
-    if (bar->label) bar->label->transform->localScale(isShow ? Shown : Vector3());
+    if (bar) bar->Scale(isShow ? Shown : Vector3());
 }
 
 bool Tower_Hud::Shrink(const Ref<RectTransform>& rect, const HpBarData& bar) const {

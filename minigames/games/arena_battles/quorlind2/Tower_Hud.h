@@ -56,6 +56,7 @@ private:
         double time = -1;       // of the last accepted change
         float goal = 0, full = 0, height = 0, step = 0;
         float delay = 0;  // until the background follows
+        void Scale(Vector3 size) const;
     };
     struct HpFlyData {
         Ref<Text> text;

@@ -80,7 +80,10 @@ void DianTi::DoPathMove(Ref<Collider>, Ref<Transform> rider) {
         if (!self || !rider) return;
         self->Release(rider);
         self->enabled(false);
-        Tweens::MoveZ(rider, rider->position().z + 2, 1);
+        Tweens::MoveZ(rider, rider->position().z + 2, 1).OnComplete([rider] {
+            auto player = rider ? rider->GetComponent<PlayerControl>() : nullptr;
+            if (player && player->state == PlayerState::idle) player->ani->SetBool("isRun", false);
+        });
         if (auto ani = rider->GetComponentInChildren<Animator>()) ani->SetBool("isRun", true);
         rider->SetParent(before);
     });

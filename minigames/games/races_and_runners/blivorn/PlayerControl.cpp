@@ -113,7 +113,7 @@ void PlayerControl::Leave(PlayerState s) {
     if (s == PlayerState::run) AudioManager::Stop(&AudioManager::audio_walk);
     if (s == PlayerState::shangPo) isShangPoDown = false;
     if (s == PlayerState::stop) {
-        if (isStop) state = PlayerState::stop;
+        if (isStop && state != PlayerState::zhongDian) state = PlayerState::stop;
         agent->enabled(true);
     }
 }

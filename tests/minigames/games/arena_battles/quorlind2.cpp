@@ -148,7 +148,14 @@ TEST_F(Quorlind2Test, TheHudShortensNumbersAndKeepsTips) {
     EXPECT_THAT(near, testing::UnorderedElementsAre("1", "x3", "+40", "70", "50"));
     hud.DespawnRoundTip(target);
     hud.SetNumText(target, 0);
+
     hud.SetHpVisible(target, false);
+    hud.Despawn(target);
+    hud.FlyHp(target, 30, 100, 0, 0, 1, Tower_Hud::Normal, 1, 0);  // the same bar, for somebody else
+    auto labels = hud.object->GetComponentsInChildren<Text>();
+    auto label = std::ranges::find_if(labels, [](auto& one) { return one->text() == "30"; });
+    ASSERT_NE(label, labels.end());
+    EXPECT_GT((*label)->transform->localScale().x, 0);
 }
 
 TEST_F(Quorlind2Test, TablesTakeBothLineEnds) {
