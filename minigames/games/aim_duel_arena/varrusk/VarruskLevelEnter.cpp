@@ -329,6 +329,7 @@ void VarruskLevelEnter::GameSuccess() {
     winEffect->SetActive(true);
     PlaySound(SoundType::Success);
     gameFlag = false;
+    slowRecoverEquip = true;  // a reload under way won't end any more
     kits::RunAction(btnNames, "Finish");
 }
 

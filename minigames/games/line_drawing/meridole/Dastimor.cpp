@@ -1,5 +1,7 @@
 #include "minigames/games/line_drawing/meridole/Dastimor.h"
 #include "engine/animation/tween.h"
+#include "minigames/games/line_drawing/meridole/Guide.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 
@@ -13,6 +15,20 @@ DESCRIBE(Dastimor::CountDown, Meridole::CountDown) { METHODS(Timer) }
 DESCRIBE(Dastimor::Hand, Component) { FIELDS(line) }
 
 namespace Dastimor {
+
+// What is the same in both.
+#define SHARED(T) kits::CarryClass(classOf<Meridole::T>, "Dastimor." #T);
+static const bool shared = [] {
+    SHARED(GetPath)
+    SHARED(playerpos)
+    SHARED(WallMove)
+    SHARED(ScaleAnim)
+    SHARED(location)
+    SHARED(firework)
+    SHARED(GSDir)
+    SHARED(SoundType)
+    return true;
+}();
 
 void DastimorLevelEnter::Furnish(Ref<Transform> player) {
     player->localPosition({0, 0, 0.75f});

@@ -337,6 +337,7 @@ void PlayerController::Burn() {
     timer = 0;
     MeasureStick();
     if (currentStickLength < 0.01f) DieBackwards("岩浆死1");
+    else CheckStickAndChangeSpeedOrCamera();
 }
 
 // ---- the end -------------------------------------------------------------------------------------------------------------------

@@ -114,7 +114,7 @@ void App::BuildScene() {
     manager->Init();
     hero->Init(heroLv);
     On<HitEffectManager>(hitEffects)->Init();
-    mainCamera->localPosition(mainCameraDefaultPos);
+    mainCameraScript->Reset();
     hero->ComparePowerAll();
 
     curSceneIdx = currentLevel / LevelsAScene % Scenes;

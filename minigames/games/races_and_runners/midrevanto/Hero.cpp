@@ -92,7 +92,6 @@ void Hero::OnRetry() {
     Boss()->OnRetry();
     PlayAnimator(0);
     App::InitScene();
-    App::mainCameraScript->Reset();
 }
 
 void Hero::EndRun() { _gameStarted = App::controllable = App::playerInited = false; }

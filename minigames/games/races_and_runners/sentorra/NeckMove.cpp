@@ -99,18 +99,16 @@ Routine PlayerMove::SlowDown() {
     isMax = true;
     const float side = rings.Last()->transform->position().x > transform->position().x ? 0.1f : -0.1f;
     const float wider = 0.12f / float(rings.count());
-    float widened = 0;
     for (float left = 0.2f; left > 0; left -= Time::frameTime()) {
         for (int i = 1; i < rings.count(); ++i) {
             rings[i]->limitDistance += wider;
             rings[i]->SetMove(side * 2 * float(rings[i]->index) / float(rings.count()));
             rings[i]->Check();
         }
-        widened += wider;
         HeadFollows();
         co_await NextFrame();
     }
-    for (int i = 1; i < rings.count(); ++i) rings[i]->limitDistance -= widened;
+    playerInteraction->UpdateNeckIndex();  // and no further, however many rings there are by now
     isMax = false;
 }
 
