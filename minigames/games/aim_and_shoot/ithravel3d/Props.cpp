@@ -68,6 +68,11 @@ void Ithravel3DBomb::OnCollisionEnter2D(const Collision2D& hit) {
     CallLater("Delay", 0.3f);
 }
 
+void Ithravel3DBomb::Delay() {
+    m_particleSystem->transform->SetParent(transform->parent());  // it burns on, and ends itself
+    Destroy(object);
+}
+
 void Ithravel3DSpikes::OnTriggerEnter2D(Ref<Collider2D> other) { Kill(other, transform, true); }
 
 void Ithravel3DCannonBall::OnCollisionEnter2D(const Collision2D& hit) {

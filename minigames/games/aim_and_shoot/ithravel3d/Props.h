@@ -23,7 +23,7 @@ public:
     void Start() override;
     void OnCollisionEnter2D(const Collision2D& hit) override;
     void RBFreezeNone();
-    void Delay() { Destroy(object); }
+    void Delay();
 };
 
 // Kills whoever falls in.

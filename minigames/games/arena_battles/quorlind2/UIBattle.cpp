@@ -273,7 +273,7 @@ void UIBattle::Cast(int i) {
 }
 
 void UIBattle::Update() {
-    if (!m_autoSkillEnable) return;
+    if (!m_autoSkillEnable || Manager().State == Tower_BattleState::GameOver) return;
     if (m_autoSkillData) {
         const auto& skill = *m_autoSkillData;
         const bool summons = skill.Type != Tower_SkillType::AutoSkill1 && skill.Type != Tower_SkillType::AutoSkill2;

@@ -105,7 +105,8 @@ void UIAnimation::Play() {
         else fromValue = Value();
     }
     if (startOnFirstFrame) Apply(0);
-    if (startDelay > 0) Tweens::DelayedCall(startDelay, {this, &UIAnimation::Begin}).SetTarget(this);
+    delayed_.Kill();
+    if (startDelay > 0) delayed_ = Tweens::DelayedCall(startDelay, {this, &UIAnimation::Begin}).SetTarget(this);
     else Begin();
 }
 void UIAnimation::Begin() {

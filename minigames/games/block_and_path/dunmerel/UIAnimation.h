@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 
@@ -63,7 +64,10 @@ public:
     void Start() override;
     void Update() override;
     void Play();
-    void Stop() { isPlaying = false; }
+    void Stop() {
+        isPlaying = false;
+        delayed_.Kill();
+    }
     bool IsPlaying() const { return isPlaying; }
 
 private:
@@ -77,6 +81,7 @@ private:
     Ref<RectTransform> rect_;
     Ref<Graphic> graphic_;
     Ref<CanvasGroup> group_;
+    Tween delayed_;  // until it begins
 };
 
 }
