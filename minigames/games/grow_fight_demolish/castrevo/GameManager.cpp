@@ -16,7 +16,7 @@ DESCRIBE(Castrevo::ProgressBar, engine::Component) {
     METHODS(UpdateProgressBar)
 }
 DESCRIBE(Castrevo::UIManager, engine::Component) {
-    FIELDS(overLengthText, tapToStartText, levelNumberText, HintMouseDownToDrag, HintMouseSlide, buildDestroyProgressBar)
+    FIELDS(overLengthText, tapToStartText, levelNumberText, HintMouseDownToDrag, HintMouseSlide, missed, buildDestroyProgressBar)
     VIEWS(Instance)
 }
 DESCRIBE(Castrevo::CameraFollow, engine::Component) { FIELDS(followTarget, followSpeed, TransparentMaterial) }
@@ -100,6 +100,13 @@ void GameManager::BeginPull() {
     currentGameState = GameState::MoveCar;
     const bool held = Root()->levelBehaviour->carController->isDown;  // such a finger pulls from the next frame on
     UIManager::Instance()->HintMouseDownToDrag->SetActive(!held);
+    Tweens::DelayedCall(0.1f, {this, &GameManager::TellMiss});  // the hook knows by then what it holds
+}
+
+void GameManager::TellMiss() {
+    if (currentGameState != GameState::MoveCar || Root()->levelBehaviour->hookController->OnBuild) return;
+    UIManager::Instance()->HintMouseDownToDrag->SetActive(false);
+    UIManager::Instance()->missed->SetActive(true);
 }
 
 void GameManager::GameOver(bool success) {
@@ -142,7 +149,7 @@ void UIManager::Start() {
 }
 
 void UIManager::HideHints() {
-    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag}) hint->SetActive(false);
+    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag, missed}) hint->SetActive(false);
 }
 
 // ---- the camera ----------------------------------------------------------------------------------------------------------------------

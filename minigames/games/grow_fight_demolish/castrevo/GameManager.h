@@ -30,6 +30,7 @@ private:
     void BeginFlight();
     Routine PreparePull();
     void BeginPull();
+    void TellMiss();
 };
 inline bool InState(GameState state) { return GameManager::Instance()->currentGameState == state; }
 bool PressedBesideUI();                                                // in this frame
@@ -53,6 +54,7 @@ public:
     Ref<Text> overLengthText;  // the rope that is left
     Ref<Text> tapToStartText, levelNumberText;
     Ref<SceneObject> HintMouseDownToDrag, HintMouseSlide;
+    Ref<SceneObject> missed;  // instead of the hint to pull, when the hook holds nothing
     Ref<ProgressBar> buildDestroyProgressBar;
 
     void Start() override;
