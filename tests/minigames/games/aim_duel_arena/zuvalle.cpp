@@ -62,6 +62,8 @@ TEST_F(ZuvalleTest, SizeAndSpeedMoveEvenlyThroughARowOfTheTable) {
 
 TEST_F(ZuvalleTest, TheStartingCellsLieAsTheTableSays) {
     Open(2);
+    StaticPool::Get<LevelStatic>()->GetByKey(2)->m_initPoint = 4;
+    world->ResetBattle();
     auto player = world->mPlayer;
     ASSERT_EQ(player->TotalScore(), 4);
     const Vector3 places[] = {{1, 0, 0}, {1.06066f, 1.06066f, 0}, {0, 1, 0}};
