@@ -1,5 +1,5 @@
 #include "engine/animation/animator.h"
-#include "engine/animation/players.h"
+#include "engine/core/players.h"
 #include "engine/animation/reach.h"
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}

@@ -1,5 +1,6 @@
 #include "engine/animation/camera-rig.h"
-#include "engine/animation/players.h"
+#include "engine/core/begins-anew.h"
+#include "engine/core/players.h"
 #include "engine/draw/camera.h"
 #include "engine/math/usable.h"
 
@@ -47,7 +48,7 @@ struct CameraRigPass {
     }
 };
 static const AtStage directing(Stage::CameraBrain, CameraRigPass::Run);
-static const AtStage camerasStopped(Stage::Stopped, [] { CameraRigPass::impulses.clear(); });
+static const BeginsAnew noImpulses(CameraRigPass::impulses);
 
 void VirtualCamera::OnEnable() { CameraRigPass::cameras.Add(this); }
 void VirtualCamera::OnDisable() { CameraRigPass::cameras.Remove(this); }

@@ -1,5 +1,5 @@
 #include "engine/animation/full-body.h"
-#include "engine/animation/players.h"
+#include "engine/core/players.h"
 
 DESCRIBE(engine::EffectorKind) {
     VALUES(Body, LeftShoulder, RightShoulder, LeftThigh, RightThigh, LeftHand, RightHand, LeftFoot, RightFoot)

@@ -1,5 +1,5 @@
 #include "engine/animation/solvers.h"
-#include "engine/animation/players.h"
+#include "engine/core/players.h"
 
 DESCRIBE(engine::AimSolver, engine::Component) {
     FIELDS(bone, axis, target, weight)

@@ -1,5 +1,5 @@
 #include "engine/device/sound.h"
-#include "engine/core/engine.h"
+#include "engine/core/players.h"
 #include "engine/core/internals.h"
 #include "engine/data/json.h"
 #include "engine/device/recording.h"
@@ -149,7 +149,7 @@ struct Output {
 };
 
 struct Mixer {
-    static inline std::vector<AudioSource*> sources;      // enabled and active, in that order
+    static inline Players<AudioSource> sources;
     static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
     static inline bool paused = false, offScreen = false;
@@ -178,12 +178,11 @@ struct Mixer {
     static void Follow(Output& output) {
         const auto known = std::ssize(output.voices);
         for (auto& h : output.voices) h.wanted = false;
-        for (auto* s : sources) {
-            if (s->rests()) continue;
-            if (s->status_ == AudioSource::Status::Playing) Follow(output, *s, s->main_, s->loop);
-            if (!s->held_)
-                for (auto& v : s->once_) Follow(output, *s, v, false);
-        }
+        sources.Each([&](const AudioSource& s) {
+            if (s.status_ == AudioSource::Status::Playing) Follow(output, s, s.main_, s.loop);
+            if (!s.held_)
+                for (auto& v : s.once_) Follow(output, s, v, false);
+        });
         for (auto h = output.voices.begin(); h != output.voices.end(); ++h) {
             if (h - output.voices.begin() < known && !h->doubled) continue;
             h->doubled = std::any_of(output.voices.begin(), h, [&](auto& other) { return other.wanted && other.Covers(*h); });
@@ -226,8 +225,7 @@ struct Mixer {
             recorder.Mix(out.data(), out.size() / 2);
             file.write(reinterpret_cast<char*>(out.data()), std::streamsize(out.size() * 2)), written += uint32_t(out.size() * 2);
         }
-        for (auto* s : sources)
-            if (!s->rests()) MoveOn(*s, seconds);
+        sources.Each([&](AudioSource& s) { MoveOn(s, seconds); });
         lastMoved = lastVoice;
         std::erase_if(passing, [](auto& o) {
             if (o && o->template GetComponent<AudioSource>()->isPlaying()) return false;
@@ -350,11 +348,11 @@ void AudioSource::time(float seconds) {
 }
 
 void AudioSource::OnEnable() {
-    Mixer::sources.push_back(this);
+    Mixer::sources.Add(this);
     if (playOnEnable) Play();
 }
 void AudioSource::OnDisable() {
-    std::erase(Mixer::sources, this);
+    Mixer::sources.Remove(this);
     Stop();
 }
 

@@ -1,5 +1,5 @@
 #include "engine/draw/lines.h"
-#include "engine/core/engine.h"
+#include "engine/core/players.h"
 #include "engine/draw/output/draw-list.h"
 #include "engine/math/usable.h"
 
@@ -53,13 +53,11 @@ void LineRenderer::Draw(DrawList& list) {
 
 // ---- trails ----------------------------------------------------------------------------------------------------------------------
 
-static List<Ref<TrailRenderer>> trails;
-static const AtStage advanceTrails(Stage::Particles, [] {
-    for (auto& t : List<Ref<TrailRenderer>>(trails)) t->Advance(Time::frameTime());
-});
+static Players<TrailRenderer> trails;
+static const AtStage advanceTrails(Stage::Particles, [] { trails.Each([](auto& t) { t.Advance(Time::frameTime()); }); });
 
-void TrailRenderer::OnEnable() { Renderer::OnEnable(), trails.push_back(Ref<TrailRenderer>(this)); }
-void TrailRenderer::OnDisable() { Renderer::OnDisable(), trails.Remove(Ref<TrailRenderer>(this)), Clear(); }
+void TrailRenderer::OnEnable() { Renderer::OnEnable(), trails.Add(this); }
+void TrailRenderer::OnDisable() { Renderer::OnDisable(), trails.Remove(this), Clear(); }
 void TrailRenderer::startColor(Color c) { SetStart(colorGradient, c); }
 void TrailRenderer::endColor(Color c) { SetEnd(colorGradient, c); }
 

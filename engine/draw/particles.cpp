@@ -1,5 +1,5 @@
 #include "engine/draw/particles.h"
-#include "engine/core/engine.h"
+#include "engine/core/players.h"
 #include "engine/draw/output/draw-list.h"
 #include "engine/math/random-aside.h"
 #include "engine/math/usable.h"
@@ -23,17 +23,17 @@ DESCRIBE(ParticleSystem, Renderer) {
     METHOD(IsAlive, [](Ref<ParticleSystem> self) { return self->IsAlive(); })
 }
 
-static List<Ref<ParticleSystem>> systems;
+static Players<ParticleSystem> systems;
 
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
-    systems.push_back(Ref<ParticleSystem>(this));
+    systems.Add(this);
     byHand_ = false, state_ = State::Stopped, reported_ = true, time_ = 0, stopped_ = 0;
     if (playOnAwake) Play(false);
 }
 void ParticleSystem::OnDisable() {
     Renderer::OnDisable();
-    systems.Remove(Ref<ParticleSystem>(this));
+    systems.Remove(this);
     state_ = State::Stopped, stopped_ = time_, cleared_ = time_;
 }
 
@@ -183,8 +183,7 @@ void ParticleSystem::TellWhatIsHit(float seconds) const {
 
 static const AtStage advance(Stage::Particles, [] {
     auto Seconds = [](const ParticleSystem& s) { return s.useUnscaledTime ? Time::unscaledFrameTime() : Time::frameTime(); };
-    for (auto& s : List<Ref<ParticleSystem>>(systems))
-        if (s && s->activeAndEnabled() && !s->rests()) s->Advance(Seconds(*s));
+    systems.Each([&](auto& s) { s.Advance(Seconds(s)); });
     List<Ref<ParticleSystem>> heard;
     for (Hook hook : {Hook::OnParticleCollision, Hook::OnParticleTrigger})
         for (auto& c : Listeners(hook))

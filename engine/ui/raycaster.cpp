@@ -1,3 +1,4 @@
+#include "engine/core/players.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/pointer.h"
@@ -10,10 +11,10 @@ DESCRIBE(RaycastResult) {
 DESCRIBE(Raycaster, Component) { METHODS(Raycast) }
 DESCRIBE(UiRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics) }
 
-static List<Ref<Raycaster>> raycasters;  // switched on
+static Players<Raycaster> raycasters;
 
-void Raycaster::OnEnable() { raycasters.push_back(Ref(this)); }
-void Raycaster::OnDisable() { raycasters.Remove(Ref(this)); }
+void Raycaster::OnEnable() { raycasters.Add(this); }
+void Raycaster::OnDisable() { raycasters.Remove(this); }
 
 // As it is seen: by the canvas, then by the place within it. Colliders lie behind the canvases before the same camera.
 static auto PlaceOf(const RaycastResult& r, const List<Ref<Camera>>& cameras) {
@@ -23,7 +24,7 @@ static auto PlaceOf(const RaycastResult& r, const List<Ref<Camera>>& cameras) {
 void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
     results.clear();
     if (!activeAndEnabled()) return;
-    for (int i = 0; i < raycasters.count(); ++i) Guarded("a raycaster", [&] { Ref(raycasters[i])->Raycast(event, results); });
+    raycasters.Each([&](auto& r) { r.Raycast(event, results); });
     std::erase_if(results, [](auto& r) { return !r.object || !r.module; });
     const auto cameras = Camera::allCameras();
     std::ranges::stable_sort(results, [&](auto& a, auto& b) { return PlaceOf(a, cameras) > PlaceOf(b, cameras); });

@@ -1,5 +1,5 @@
 #include "engine/animation/2d/bone-player.h"
-#include "engine/animation/players.h"
+#include "engine/core/players.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/sorting-group.h"
 

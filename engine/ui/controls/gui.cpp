@@ -1,5 +1,6 @@
 #include "engine/ui/controls/gui.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
+#include "engine/core/players.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/canvas-pass.h"
 #include "engine/ui/input.h"
@@ -13,14 +14,14 @@ DESCRIBE(Gui) {
 }
 DESCRIBE(GuiComponent, Component) {}
 
-static List<Ref<GuiComponent>> drawers;
+static Players<GuiComponent> drawers;
 static CanvasBatch picture;  // of this frame
 static Vector2 pressedAt;
 static Rect focused;  // the field that is typed into
 
 Color Gui::color;
-void GuiComponent::OnEnable() { drawers.push_back(Ref(this)); }
-void GuiComponent::OnDisable() { drawers.Remove(Ref(this)); }
+void GuiComponent::OnEnable() { drawers.Add(this); }
+void GuiComponent::OnDisable() { drawers.Remove(this); }
 
 static Vector2 Finger() { return {Input::pointerPosition().x, float(Screen::height) - Input::pointerPosition().y}; }
 static void Box(Rect at, Color color) {
@@ -67,18 +68,14 @@ static void PaintGui(CanvasBatches& batches) {
     if (!picture.draws.empty()) batches.push_back(std::make_shared<CanvasBatch>(picture));
 }
 static const AtStage drawing(Stage::Particles, [] {  // behind the layout, before the picture
-    if (drawers.empty() && picture.draws.empty()) return;
     picture = {};
     if (Input::ButtonDown()) {
         pressedAt = Finger();
         if (!focused.Contains(pressedAt)) focused = {};
     }
-    for (auto& d : List<Ref<GuiComponent>>(drawers)) {
-        Gui::color = Color::white;
-        if (d) Guarded(Format("{}.OnGUI", d->type().name), [&] { d->OnGUI(); });
-    }
+    drawers.Each([](auto& d) { Gui::color = Color::white, d.OnGUI(); });
 });
 static const AtStage started(Stage::Started, [] { CanvasPass::PaintOver = PaintGui; });
-static const AtStage stopped(Stage::Stopped, [] { drawers.clear(), picture = {}, focused = {}; });
+static const BeginsAnew guis(picture, focused);
 
 }
