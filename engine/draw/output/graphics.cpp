@@ -431,18 +431,15 @@ void Graphics::DrawMesh(const DrawList::Batch& batch, const Mesh& mesh, std::spa
     if (batch.item->mirrored) glFrontFace(GL_CW);
 }
 
-static float Dissolved(const Material& m, const PropertyBlock* block) {
-    const std::string name = m.Has("_DisappearOffset") ? "_DisappearOffset" : "_SliceAmount";
-    const float v = (block && block->Has(name) ? *block : static_cast<const ShaderValues&>(m)).GetFloat(name);
-    return name == "_SliceAmount" ? v : InverseLerp(1, -1, v);
+static const ShaderValues& Holder(const Material& m, const PropertyBlock* block, const std::string& name) {
+    if (block && block->Has(name)) return *block;
+    return m;
 }
 
+// docs/content.md lists the names.
 Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     auto shader = m.shader();
-    auto Holder = [&](const std::string& name) -> const ShaderValues& {
-        if (block && block->Has(name)) return *block;
-        return m;
-    };
+    auto Holder = [&](const std::string& name) -> const ShaderValues& { return engine::Holder(m, block, name); };
     auto Number = [&](const std::string& name) { return Holder(name).GetFloat(name); };
     auto Three = [&](const std::string& name) {
         Vector4 v = Holder(name).GetVector(name);
@@ -453,7 +450,6 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
     look.hides = !look.blends || Number("_ZWrite") > 0;
     if (!look.blends) look.cutoff = Number("_Cutoff");
-    if (Holder("_FillAmount").Has("_FillAmount")) look.cutoff = 1 - Clamp01(Number("_FillAmount"));
     look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
     if (Holder("_TintColor").Has("_TintColor")) look.color = look.color * Holder("_TintColor").GetColor("_TintColor");
     if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
@@ -462,9 +458,8 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     if (Holder("_Saturation").Has("_Saturation")) look.gray = std::max(look.gray, 1 - Clamp01(Number("_Saturation")));
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
     Vector3 seed = Three("_BurnSeed");
-    look.dissolve = {Dissolved(m, block), seed.x, seed.y};
+    look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
     if (!shader->passes.empty()) look.written = &m, look.block = block;
-    if (m.Has("_MidPosX")) look.spread = {Number("_MidPosX"), Number("_MidPosZ"), std::max(Number("_Radius"), 0.f)};
     return look;
 }
 
@@ -508,13 +503,12 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                          : UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                                       (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
                                       (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
-                                      (look.tile.width > 0 ? P::Tiled : 0) | (look.spread ? P::Spreading : 0));
+                                      (look.tile.width > 0 ? P::Tiled : 0));
     if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
     program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
     program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
         program.Set("shadow", look.shadow);
     if (look.baked) program.Set("pose", look.pose);
-    if (look.spread) program.Set("spread", *look.spread);
     if (look.tile.width > 0) program.Set("tile", Vector4(look.tile.x, look.tile.y, look.tile.width, look.tile.height));
     program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
@@ -558,7 +552,9 @@ void Graphics::SetLights(Program& program) {
 }
 
 bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
-    std::erase_if(casters.items, [](auto& i) { return !i.solidAndLit() || Dissolved(*i.material, i.block) >= 0.5f; });
+    std::erase_if(casters.items, [](auto& i) {
+        return !i.solidAndLit() || Holder(*i.material, i.block, "_SliceAmount").GetFloat("_SliceAmount") >= 0.5f;
+    });
     if (casters.items.empty()) return false;
     MakeSunPicture(box.size);
     glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);

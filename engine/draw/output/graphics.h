@@ -62,7 +62,6 @@ private:
         Rect clip = CanvasBatch::Everywhere;
         Color color;
         Vector3 glow, dissolve;
-        std::optional<Vector3> spread;
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
         Rect tile;

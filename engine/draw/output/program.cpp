@@ -54,7 +54,6 @@ uniform float gray;
 uniform vec3 glow;
 uniform float cutoff;                      // thinner pixels are left out
 uniform vec3 dissolve;                     // how much is gone, and which pattern
-uniform vec3 spread;                       // nothing shows farther from this x and z
 uniform vec4 clip;                         // left, bottom, right, top
 uniform int lightCount;                    // the sun comes first
 uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
@@ -83,7 +82,6 @@ vec4 Picture() {
 }
 
 void main() {
-    if (spreading && distance(world.xz, spread.xy) > spread.z) discard;
     vec4 c = textured ? Picture() * color : color;
     if (cut && (c.a < cutoff || spot.x < clip.x || spot.y < clip.y || spot.x > clip.z || spot.y > clip.w)) discard;
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
@@ -190,8 +188,7 @@ Program::Program(int features, const std::string& written, const std::string& sw
                                  {Cut, "cut"},
                                  {Dissolving, "dissolving"},
                                  {Baked, "baked"},
-                                 {Tiled, "tiled"},
-                                 {Spreading, "spreading"}})
+                                 {Tiled, "tiled"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     const std::string vertices = features & WholePicture ? pictureVertexText : head + vertexText,
                       pixels = PixelText(features, head, written, switches);

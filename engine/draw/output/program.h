@@ -18,9 +18,8 @@ public:
         DepthOnly = 64,
         Baked = 128,
         Tiled = 256,
-        Spreading = 512,
-        WholePicture = 1024,  // a step over one: three corners and nothing else
-        NormalsOnly = 2048    // of what a camera has drawn
+        WholePicture = 512,  // a step over one: three corners and nothing else
+        NormalsOnly = 1024   // of what a camera has drawn
     };
 
     explicit Program(int features, const std::string& written = "", const std::string& switches = "");  // a pass from content
