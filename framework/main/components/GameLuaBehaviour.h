@@ -7,7 +7,12 @@
 class GameLuaBehaviour;
 
 // The kinds of references that a template hands to scripts: one record for a single value, one for several, what they hold,
-// the beginning of the component's fields, and the last field's name.
+// the beginning of the component's fields, and the last field's name. The macros below and in the .cpp make of the second line:
+//     struct Injectionlong : Injection<int64_t> {};                  {"name": "gold", "value": 5}
+//     struct InjectionlongArray : InjectionList<int64_t> {};         {"name": "prices", "value": [5, 7]}
+//     List<Injectionlong> longObj;                                   what the template gives
+//     List<InjectionlongArray> longObjAry;
+//     longObjDic, longObjDicAry                                      for scripts: tables of them by name
 #define INJECTIONS(K)                                                                                                      \
     K(Injection_object, InjectionArray, engine::Ref<engine::Object>, obj, objDicAry)                                       \
     K(Injectionlong, InjectionlongArray, int64_t, longObj, longObjDicAry)                                                  \
