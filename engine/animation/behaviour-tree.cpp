@@ -1,5 +1,5 @@
 #include "engine/animation/behaviour-tree.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 namespace engine {
 
@@ -11,6 +11,6 @@ DESCRIBE(BehaviourTask) {
 }
 
 std::shared_ptr<BehaviourTask> BehaviourTask::current;
-static const AtStage stopped(Stage::Stopped, [] { BehaviourTask::current = nullptr; });
+static const BeginsAnew noTask(BehaviourTask::current);
 
 }

@@ -1,11 +1,11 @@
 #include "engine/data/builtin.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 
 namespace engine {
 
 static std::map<std::string, std::vector<std::string>> filesOf;  // by their path up to the dot; searching takes long
-static const AtStage stopped(Stage::Stopped, [] { filesOf.clear(); });
+static const BeginsAnew found(filesOf);
 
 // Texts, templates and data are read from a file of any ending that they are asked of; here the ending must tell.
 static bool Holds(const std::string& file, const Class& as) {

@@ -1,5 +1,5 @@
 #include "engine/data/named-events.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 namespace engine::EventManager {
 
@@ -8,7 +8,7 @@ struct Named {
     Value data;
 };
 static std::map<std::string, Named> named;
-static const AtStage forget(Stage::Stopped, [] { named.clear(); });
+static const BeginsAnew events(named);
 
 Event<>& Listeners(const std::string& name) { return named[name].listeners; }
 void EmitEvent(const std::string& name) { Listeners(name)(); }

@@ -1,5 +1,5 @@
 #include "engine/data/timers.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 namespace engine::Timers {
 
@@ -50,7 +50,8 @@ Handle Add(Timer timer) {
     return newest;
 }
 
-const AtStage moveOn(Stage::Calls, MoveOn), stopped(Stage::Stopped, [] { timers.clear(); });
+const AtStage moveOn(Stage::Calls, MoveOn);
+const BeginsAnew noTimers(timers);
 
 }
 

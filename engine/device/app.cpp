@@ -1,5 +1,5 @@
 #include "engine/device/app.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/preferences.h"
 #include <SDL.h>
 #include <fstream>
@@ -41,7 +41,6 @@ const AtStage started(Stage::Started, [] {
     state = {};
     App::persistentPath(StartedWith().storage.string());
 });
-const AtStage stopped(Stage::Stopped, [] { App::onLowMemory.Clear(), App::onLeft.Clear(); });
 
 // The first line of a file that begins with a word, behind its colon.
 std::string ReadLine(const char* path, std::string_view word) {
@@ -57,6 +56,7 @@ std::string ReadLine(const char* path, std::string_view word) {
 namespace App {
 
 Event<> onLowMemory, onLeft;
+static const BeginsAnew listeners(onLowMemory, onLeft);
 Platform platform() { return state.platform; }
 void platform(Platform p) { state.platform = p; }
 const std::string& version() { return state.version; }

@@ -1,5 +1,5 @@
 #include "engine/draw/immediate.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/output/draw-list.h"
 
 namespace engine {
@@ -33,7 +33,7 @@ Once& ThisFrame() {
     return once;
 }
 const AtStage dropping(Stage::Input, [] { ThisFrame(); });  // also when nobody draws any more
-const AtStage forgetting(Stage::Stopped, [] { once = {}; });
+const BeginsAnew nothingYet(once);
 
 Ref<Camera> scoped;
 List<const BatchGroup*> batchGroups;

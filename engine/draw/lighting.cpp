@@ -1,10 +1,10 @@
 #include "engine/draw/lighting.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 namespace engine {
 
 Lightmaps Lightmaps::current;
-static const AtStage noLightmaps(Stage::Stopped, [] { Lightmaps::current = {}; });
+static const BeginsAnew noLightmaps(Lightmaps::current);
 
 DESCRIBE(LightType) { VALUES(Spot, Directional, Point) }
 DESCRIBE(LightShadows) { VALUES(None, Hard, Soft) }
@@ -71,10 +71,5 @@ template<class S> static Setting::Restore SaveAll() {
     };
 }
 static const Setting scene(SaveAll<RenderSettings>), quality(SaveAll<QualitySettings>);
-
-// The snapshot must not keep the objects of a scene, nor the settings those of an app that has ended.
-static const AtStage stopped(Stage::Stopped, [] {
-    RenderSettings::skybox = nullptr, RenderSettings::sun = nullptr, RenderSettings::customReflection = nullptr;
-});
 
 }

@@ -1,5 +1,5 @@
 #include "engine/ui/canvas-pass.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/layout.h"
 
@@ -7,11 +7,7 @@ namespace engine {
 
 static const AtStage update(Stage::Layout, CanvasPass::Run);
 static const AtStage painting(Stage::Started, [] { PaintCanvases = CanvasPass::Paint; });
-static const AtStage stopped(Stage::Stopped, [] {
-    CanvasPass::canvases.clear();
-    CanvasPass::fading.clear();
-    CanvasPass::waiting.clear();
-});
+static const BeginsAnew noCanvases(CanvasPass::canvases, CanvasPass::fading, CanvasPass::waiting);
 
 void CanvasPass::Add(Graphic& g, uint8_t what) {
     if (!g.activeAndEnabled()) return;

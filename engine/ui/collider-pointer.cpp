@@ -1,4 +1,4 @@
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
@@ -126,9 +126,6 @@ static const AtStage pointer(Stage::Pointer, [] {
     lastPosition = position;
     TellGestures(position, hit.object);
 });
-static const AtStage pointerStopped(Stage::Stopped, [] {
-    under = pressed = {};
-    TouchGestures::OnStart = TouchGestures::OnDrag = TouchGestures::OnEnd = {};
-});
+static const BeginsAnew pointers(under, pressed, TouchGestures::OnStart, TouchGestures::OnDrag, TouchGestures::OnEnd);
 
 }

@@ -1,5 +1,5 @@
 #include "framework/world/TQ_Skelvor2_CallEvents.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(TQ_Skelvor2_CallEvents) {
     METHODS(StartTrackEntryDele, InterruptTrackEntryDele, EndTrackEntryDele, DisposeTrackEntryDele, CompleteTrackEntryDele,
@@ -38,7 +38,7 @@ struct {
         completeTrackEntryList;
     Wrappers<Ref<TrackEntry>, ClipEvent> eventTrackEntryList;
 } wrappers;
-const AtStage wrappersStopped(Stage::Stopped, [] { wrappers = {}; });
+const BeginsAnew noWrappers(wrappers);
 
 }
 

@@ -1,5 +1,5 @@
 #include "framework/world/World.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "framework/world/EntityManager.h"
 
@@ -20,11 +20,10 @@ DESCRIBE(LuaBarrierSystem, Component) {
     ORDER(-1000)
 }
 
-constexpr int UsualWorkers = 8;
 Ref<World> World::Instance;
-int World::workerCount = UsualWorkers;
+int World::workerCount = 8;
 Ref<LuaBarrierSystem> LuaBarrierSystem::Instance;
-static const AtStage workersStopped(Stage::Stopped, [] { World::workerCount = UsualWorkers; });
+static const BeginsAnew workers(World::workerCount);
 
 Ref<EntityManager> SystemBase::GetEntityManager() const { return World::Instance->entityManager; }
 

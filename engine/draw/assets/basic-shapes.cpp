@@ -1,4 +1,4 @@
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/assets/coarse-mesh.h"
 #include <array>
 #include <unordered_map>
@@ -166,7 +166,7 @@ Ref<Mesh> Mesh::Shape(const std::string& name) {
 }
 
 static std::unordered_map<int, std::pair<int, std::vector<CoarseMesh>>> coarserThan;  // by instance id, with the mesh's version
-static const AtStage stopped(Stage::Stopped, [] { coarserThan.clear(); });
+static const BeginsAnew noCoarser(coarserThan);
 
 void SetCoarser(const Mesh& mesh, std::vector<CoarseMesh> meshes) { coarserThan[mesh.instanceId()] = {mesh.version(), std::move(meshes)}; }
 std::span<const CoarseMesh> CoarserThan(const Mesh& mesh) {

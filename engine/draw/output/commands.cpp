@@ -1,5 +1,5 @@
 #include "engine/draw/output/commands.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/output/picture.h"
 
 namespace engine {
@@ -10,7 +10,7 @@ DESCRIBE(CommandList, Asset) {
 }
 
 static std::vector<std::pair<Ref<Camera>, Ref<CommandList>>> attached;
-static const AtStage detaching(Stage::Stopped, [] { attached.clear(); });
+static const BeginsAnew noneAttached(attached);
 
 Ref<CommandList> CommandList::Create(const std::string& name) {
     auto list = New<CommandList>();

@@ -1,4 +1,5 @@
 #include "engine/ui/package/packages.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/content.h"
 
 namespace engine::package {
@@ -90,15 +91,10 @@ Ref<Template> TemplateOf(Package& package, const std::string& item) {
     return made->second;
 }
 
-const AtStage stopped(Stage::Stopped, [] {
-    packages.clear(), itemClasses.clear(), fonts.clear(), materials.clear();
-    loaderClass = nullptr;
-    Packages::findShader = nullptr;
-});
-
 }
 
 std::function<Ref<Shader>(const std::string&)> Packages::findShader;
+static const BeginsAnew thePackages(packages, itemClasses, fonts, materials, loaderClass, Packages::findShader);
 Color Packages::modalLayerColor{0, 0, 0, 0.4f};
 std::string Packages::defaultFont;
 

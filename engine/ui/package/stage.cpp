@@ -1,4 +1,5 @@
 #include "engine/ui/package/stage.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/timers.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
@@ -20,7 +21,7 @@ namespace engine::package {
 // ---- the stage -----------------------------------------------------------------------------------------------------------------
 
 static Ref<Root> root;
-static const AtStage stopped(Stage::Stopped, [] { root = {}; });
+static const BeginsAnew theRoot(root);
 
 constexpr Vector3 FarAway{0, -3000, 0};      // no other camera looks there
 constexpr float HalfHeight = 960;            // a unit is a pixel of the usual design

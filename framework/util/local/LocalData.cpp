@@ -1,6 +1,6 @@
 #include "framework/util/local/LocalData.h"
 
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/preferences.h"
 
 using namespace engine;
@@ -37,7 +37,7 @@ struct Known {
     Values<Ints> LocalSaveListInt;
     Values<Texts> LocalSaveListString;
 } known;
-const AtStage ended(Stage::Stopped, [] { known = {}; });
+const BeginsAnew nothingKnown(known);
 
 // The value in memory; `read` fetches one that isn't there yet.
 template<class T> T& Recall(Values<T>& memory, const std::string& key, auto read) {

@@ -1,6 +1,6 @@
 #include "framework/util/pools/BattleObjectPool.h"
 #include "engine/animation/animator.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/particles.h"
 #include "framework/util/StringEx.h"
 #include "framework/util/pools/Instances.h"
@@ -188,10 +188,7 @@ using GenericObjectPool::Element, GenericObjectPool::PrefabObjPool;
 
 static std::shared_ptr<PrefabObjPool> prefabObjPool;
 static Ref<SceneObject> battleObjectPool;
-static const AtStage forgetBattlePools(Stage::Stopped, [] {
-    prefabObjPool = nullptr;
-    battleObjectPool = nullptr;
-});
+static const BeginsAnew battlePools(prefabObjPool, battleObjectPool);
 
 void BattleObjectPool::Initialize() {
     REPLACEABLE_STATIC(Initialize);

@@ -1,5 +1,5 @@
 #include "framework/util/pools/PrefabObjectPool.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/util/pools/Instances.h"
 
 DESCRIBE(Dravo::Base::PrefabObjectPool) { METHODS(Get, Release, Clear) }
@@ -57,11 +57,7 @@ struct Loan {
 std::map<int, std::shared_ptr<PrefabPool>> prefabPools;  // by the template's instance id
 std::map<int, Loan> prefabLoans;                         // instances in use, by theirs
 
-const AtStage forget(Stage::Stopped, [] {
-    prefabPoolRoot = nullptr;
-    prefabPools.clear();
-    prefabLoans.clear();
-});
+const BeginsAnew thePools(prefabPoolRoot, prefabPools, prefabLoans);
 
 }
 

@@ -1,5 +1,5 @@
 #include "framework/world/crowd/LuaArrAccess.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/core/LuaEnvironment.h"
 
 DESCRIBE(LuaJitType) { STATICS(GC64) }
@@ -15,7 +15,7 @@ DESCRIBE(LuaArrAccessAPI) {
 }
 
 bool LuaArrAccessAPI::IsLuajit = false;
-static const AtStage accessStopped(Stage::Stopped, [] { LuaArrAccessAPI::IsLuajit = false, LuaJitType::GC64 = true; });
+static const BeginsAnew scriptsKind(LuaArrAccessAPI::IsLuajit, LuaJitType::GC64);
 
 LuaArray LuaArrAccess::GetArray() const {
     const auto slots = table_.slots();

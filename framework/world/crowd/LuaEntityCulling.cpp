@@ -1,5 +1,5 @@
 #include "framework/world/crowd/LuaEntityCulling.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "framework/world/crowd/LuaEntityMovementSystem.h"
 
@@ -12,7 +12,7 @@ DESCRIBE(LuaEntityCulling, LuaArraySystem) {
 }
 
 Ref<LuaEntityCulling> LuaEntityCulling::Instance;
-static const AtStage cullingStopped(Stage::Stopped, [] { LuaEntityCulling::Instance = nullptr; });
+static const BeginsAnew theCulling(LuaEntityCulling::Instance);
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "framework/world/crowd/LuaEntityMovementSystem.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/world/crowd/LuaPointCloudProcessor.h"
 
 DESCRIBE(LuaEntityMovementSystem, LuaArraySystem) {
@@ -10,7 +10,7 @@ DESCRIBE(LuaEntityMovementSystem, LuaArraySystem) {
 }
 
 Ref<LuaEntityMovementSystem> LuaEntityMovementSystem::Instance;
-static const AtStage movementStopped(Stage::Stopped, [] { LuaEntityMovementSystem::Instance = nullptr; });
+static const BeginsAnew theMovement(LuaEntityMovementSystem::Instance);
 
 namespace {
 

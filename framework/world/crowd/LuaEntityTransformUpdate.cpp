@@ -1,5 +1,5 @@
 #include "framework/world/crowd/LuaEntityTransformUpdate.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/screen.h"
 #include "framework/world/crowd/LuaEntityCulling.h"
 
@@ -11,7 +11,7 @@ DESCRIBE(LuaEntityTransformUpdate, LuaArraySystem) {
 }
 
 Ref<LuaEntityTransformUpdate> LuaEntityTransformUpdate::Instance;
-static const AtStage placingStopped(Stage::Stopped, [] { LuaEntityTransformUpdate::Instance = nullptr; });
+static const BeginsAnew thePlacing(LuaEntityTransformUpdate::Instance);
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "framework/world/crowd/LuaPointCloudProcessor.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(LuaPointCloudProcessor, LuaArraySystem) {
     STATICS(Instance)
@@ -9,7 +9,7 @@ DESCRIBE(LuaPointCloudProcessor, LuaArraySystem) {
 }
 
 Ref<LuaPointCloudProcessor> LuaPointCloudProcessor::Instance;
-static const AtStage pointsStopped(Stage::Stopped, [] { LuaPointCloudProcessor::Instance = nullptr; });
+static const BeginsAnew thePoints(LuaPointCloudProcessor::Instance);
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "framework/world/meshes/MeshChunk.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/immediate.h"
 
 DESCRIBE(GpuSpriteRenderData) {
@@ -34,7 +34,7 @@ void SkinMeshChunk::SetCapacity(int newCapacity) {
 SpriteMeshChunk::SpriteMeshChunk() : material(Material::Create(Shader::Declare(BatchGroup::PackedSprites))) {}
 
 static Ref<Mesh> spriteQuad;
-static const AtStage quadStopped(Stage::Stopped, [] { spriteQuad = nullptr; });
+static const BeginsAnew theQuad(spriteQuad);
 
 Ref<Mesh> SpriteMeshChunk::Quad() {
     if (spriteQuad) return spriteQuad;

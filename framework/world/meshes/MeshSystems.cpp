@@ -1,5 +1,5 @@
 #include "framework/world/meshes/MeshSystems.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "framework/world/crowd/LuaEntityTransformUpdate.h"
 
 DESCRIBE(GpuAnimatorSystem, SystemBase) { STATICS(Instacne) }
@@ -10,7 +10,7 @@ DESCRIBE(SpriteMeshSytem, SystemBase) {
 DESCRIBE(RenderMeshSystem, SystemBase) { VIEWS(batchCount) }
 
 Ref<GpuAnimatorSystem> GpuAnimatorSystem::Instacne;
-static const AtStage animatorsStopped(Stage::Stopped, [] { GpuAnimatorSystem::Instacne = nullptr; });
+static const BeginsAnew theAnimators(GpuAnimatorSystem::Instacne);
 
 Jobs::Handle GpuAnimatorSystem::ScheduleUpdate(Jobs::Handle dependsOn) {
     GpuAnimatorChunk& chunk = *GetEntityManager()->animationChunk;

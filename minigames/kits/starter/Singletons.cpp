@@ -1,9 +1,10 @@
 #include "minigames/kits/starter/Singletons.h"
+#include "engine/core/begins-anew.h"
 
 namespace starter {
 
 static Ref<SceneObject> s_SingletonObject;
-static const AtStage stopped(Stage::Stopped, [] { s_SingletonObject = nullptr; });
+static const BeginsAnew theObject(s_SingletonObject);
 
 Ref<SceneObject> SingletonGameObject::GetObject() {
     if (!s_SingletonObject || s_SingletonObject->dying()) s_SingletonObject = Find(s_objName);

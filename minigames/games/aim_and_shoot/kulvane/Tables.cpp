@@ -1,4 +1,5 @@
 #include "minigames/games/aim_and_shoot/kulvane/Tables.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "minigames/kits/brain_teaser/fork/Managers.h"
 
@@ -81,10 +82,8 @@ template class Table<EnemyStaticItem>;
 template class Table<WeaponStaticItem>;
 template class Table<WeapongrowStaticItem>;
 
-static const AtStage stopped(Stage::Stopped, [] {
-    ConfigStatic::sInstance.reset(), LevelStatic::sInstance.reset(), EnemyStatic::sInstance.reset();
-    WeaponStatic::sInstance.reset(), WeapongrowStatic::sInstance.reset();
-});
+static const BeginsAnew tables(ConfigStatic::sInstance, LevelStatic::sInstance, EnemyStatic::sInstance, WeaponStatic::sInstance,
+                               WeapongrowStatic::sInstance);
 
 // ---- a level's objects -------------------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,5 @@
 #include "minigames/games/arena_battles/oskavel/GameDefine.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 
 DESCRIBE(Oskavel::EGameState) { VALUES(Ready, Freedom, Battle, Over) }
@@ -77,7 +77,7 @@ void StaticPool::ReadTables() {
 }
 
 static std::map<int, GlobalConfigStatic::Row> settingsRead;
-static const AtStage settingsStopped(Stage::Stopped, [] { settingsRead.clear(); });
+static const BeginsAnew settings(settingsRead);
 
 const GlobalConfigStaticItem& StaticDataUtils::Setting(int id) {
     if (auto read = settingsRead.find(id); read != settingsRead.end()) return *read->second;

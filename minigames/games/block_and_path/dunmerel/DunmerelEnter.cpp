@@ -1,4 +1,5 @@
 #include "minigames/games/block_and_path/dunmerel/DunmerelEnter.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/preferences.h"
 #include "engine/device/sound.h"
 #include "engine/draw/lighting.h"
@@ -44,7 +45,7 @@ DESCRIBE(Dunmerel::PrefabManager, Component) {
 namespace Dunmerel {
 
 constexpr int LevelWord = 16310002;  // its number in the game's language table
-static const AtStage forgetBoard(Stage::Stopped, [] { GameController::isBoard8x8 = true; });
+static const BeginsAnew board(GameController::isBoard8x8);
 
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 

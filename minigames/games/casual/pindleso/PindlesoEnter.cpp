@@ -1,4 +1,5 @@
 #include "minigames/games/casual/pindleso/PindlesoEnter.h"
+#include "engine/core/begins-anew.h"
 #include "minigames/games/casual/pindleso/LevelEnter.h"
 
 DESCRIBE(PindlesoEnter::MapSheet) {
@@ -19,7 +20,7 @@ constexpr const char* ConfigPath = "dezororevo/pindleso/prefab/config/serializab
 constexpr const char* BoardPath = "dezororevo/pindleso/prefab/levelcomponents/minigame.prefab";
 
 static MapSheet::Dictionary dictionary;
-static const AtStage forgetLevels(Stage::Stopped, [] { dictionary.clear(); });
+static const BeginsAnew levels(dictionary);
 
 MapSheet::Dictionary& MapSheet::GetDictionary() { return dictionary; }
 

@@ -1,10 +1,11 @@
 #include "minigames/games/races_and_runners/prindovel/Singleton.h"
+#include "engine/core/begins-anew.h"
 #include "minigames/games/races_and_runners/prindovel/PrindovelEnter.h"
 
 namespace Prindovel {
 
 static List<std::shared_ptr<ISingleton>> registry;
-static const AtStage stopped(Stage::Stopped, [] { registry.clear(); });
+static const BeginsAnew noSingletons(registry);
 
 void SingleManager::AddSingle(std::shared_ptr<ISingleton> singleton) {
     for (auto& entry : registry)

@@ -1,4 +1,5 @@
 #include "minigames/host/luagames/ombrikel/BulletSystem.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(tqombrikel::BulletSystem, engine::Component) {
     STATICS(Instance, ReturnObject)
@@ -11,10 +12,7 @@ namespace tqombrikel {
 
 Ref<BulletSystem> BulletSystem::Instance;
 Callback<void(Ref<SceneObject>, bool)> BulletSystem::ReturnObject;
-static const AtStage stopped(Stage::Stopped, [] {
-    BulletSystem::Instance = nullptr;
-    BulletSystem::ReturnObject = {};
-});
+static const BeginsAnew theBullets(BulletSystem::Instance, BulletSystem::ReturnObject);
 
 static void GiveBack(const Ref<SceneObject>& bullet) {
     if (!bullet) return;

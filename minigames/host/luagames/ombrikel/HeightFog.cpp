@@ -1,5 +1,5 @@
 #include "minigames/host/luagames/ombrikel/HeightFog.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/assets/material.h"
 
 DESCRIBE(tqombrikel::FogMode) { VALUES(Multiple, Additive) }
@@ -15,7 +15,7 @@ DESCRIBE(tqombrikel::EnableDepthBuffer, engine::Component) { FIELDS(m_camera) }
 namespace tqombrikel {
 
 Ref<EngineHeightFog> EngineHeightFog::Instance;
-static const AtStage fogStopped(Stage::Stopped, [] { EngineHeightFog::Instance = nullptr; });
+static const BeginsAnew theFog(EngineHeightFog::Instance);
 
 void EngineHeightFog::EnableFog(bool enable) {
     m_fogData._FogEnabled = enable;

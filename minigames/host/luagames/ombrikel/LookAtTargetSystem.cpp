@@ -1,4 +1,5 @@
 #include "minigames/host/luagames/ombrikel/LookAtTargetSystem.h"
+#include "engine/core/begins-anew.h"
 
 DESCRIBE(tqombrikel::LookAtTargetSystem, engine::Component) {
     STATICS(Instance, maxSize)
@@ -10,7 +11,7 @@ namespace tqombrikel {
 
 Ref<LookAtTargetSystem> LookAtTargetSystem::Instance;
 int LookAtTargetSystem::maxSize = 256, LookAtTargetSystem::workers = 0;
-static const AtStage lookingStopped(Stage::Stopped, [] { LookAtTargetSystem::Instance = nullptr; });
+static const BeginsAnew theLooking(LookAtTargetSystem::Instance);
 
 // ---- one side --------------------------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,5 @@
 #include "minigames/host/luagames/ombrikel/Vegetation.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/output/draw-list.h"
 
 DESCRIBE(tqombrikel::ItemData) { FIELDS(m_posWS, m_size, m_matIndex, m_meshIndex) }
@@ -21,7 +22,7 @@ DESCRIBE(tqombrikel::VegetationInstanceRender, engine::Renderer) {
 namespace tqombrikel {
 
 Ref<VegetationInstanceRender> VegetationInstanceRender::Instance;
-static const AtStage vegetationStopped(Stage::Stopped, [] { VegetationInstanceRender::Instance = nullptr; });
+static const BeginsAnew theVegetation(VegetationInstanceRender::Instance);
 
 void VegetationInstanceRender::Awake() {
     if (!m_instanceData || ready_) return;
