@@ -12,9 +12,8 @@ struct CallTarget {
     virtual void Invoke(void** arguments, void* result) = 0;
     virtual bool Equals(const CallTarget&) const { return false; }
     virtual bool MainThreadOnly() const { return false; }  // scripts, and methods of objects
-    // For copies of the owner: only calls wired in templates go along.
-    virtual std::shared_ptr<CallTarget> Copied() const { return nullptr; }
-    bool bearsItsEnd = false;  // Invoke touches nothing of it once the call has begun
+    virtual bool wired() const { return false; }           // by content: only such calls go along with copies of their owner
+    bool bearsItsEnd = false;                              // Invoke touches nothing of it once the call has begun
 };
 struct AnyCallback {
     std::shared_ptr<CallTarget> target;

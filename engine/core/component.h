@@ -17,7 +17,8 @@ struct Collision2D;
 struct ControllerHit;
 struct PointerEvent;
 
-// Every hook that a component can override. They can also be called by these names. A class's mask has room for 64.
+// Every hook that a component can override. The first eleven can also be called by name, others where a class has them among its
+// METHODS. A class's mask has room for 64.
 // clang-format off
 #define ENGINE_HOOKS(HOOK) \
     HOOK(Awake) HOOK(OnEnable) HOOK(Start) HOOK(FixedUpdate) HOOK(Update) HOOK(LateUpdate) HOOK(OnDisable) HOOK(OnDestroy) \

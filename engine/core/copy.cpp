@@ -2,6 +2,42 @@
 
 namespace engine {
 
+// ---- calls wired in templates ------------------------------------------------------------------------------------------------
+
+void CallMethod(Object& o, const Method& m, const Value& argument) {
+    const Type& first = m.signature->count ? *m.signature->parameters[0] : typeOf<void>;
+    Room value(first), result(*m.signature->result);
+    if (argument && m.signature->count && !Assign(value.get(), first, argument))
+        throw Error(Format("{}.{} takes no {}", o.type().name, m.name, argument.text()));
+    void* arguments[] = {value.get()};
+    m.Call(&o, arguments, result.get());
+}
+
+// Calls a method of an object that content names: a button's click.
+struct Wired final : CallTarget {
+    Ref<Object> object;
+    const Method* method;
+    const Signature* signature;
+    Value argument;  // none: the event's own first value, where the method takes one
+
+    Wired(Ref<Object> o, const Method& m, const Signature& s, Value a)
+        : object(std::move(o)), method(&m), signature(&s), argument(std::move(a)) {}
+    void Invoke(void** a, void*) override {
+        if (!object) return;
+        Value first = argument;
+        if (!first && signature->count && method->signature->count) first = Value(*signature->parameters[0], a[0]);
+        CallMethod(*object, *method, first);
+    }
+    bool wired() const override { return true; }
+    bool Equals(const CallTarget& o) const override {
+        auto* w = dynamic_cast<const Wired*>(&o);
+        return w && w->object.object() == object.object() && w->method == method;
+    }
+};
+std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument) {
+    return std::make_shared<Wired>(std::move(object), method, signature, std::move(argument));
+}
+
 // ---- following copies --------------------------------------------------------------------------------------------------------
 
 // Whether values of this type can name objects or hold records that are not shared between copies.
@@ -24,51 +60,74 @@ static bool Refers(const Type& t, int depth = 0) {
     }
 }
 
-static std::map<void*, std::shared_ptr<void>> sharedCopies;  // while a copy is made
+// A copy under way. A setter that it calls may begin another.
+struct Copies {
+    std::vector<std::pair<Object*, Ref<Object>>> made;
+    std::unordered_map<const Object*, Object*> twins;
+    std::map<void*, std::shared_ptr<void>> records;
+    bool complete = false;  // one that fails is thrown away
 
-// What the copy has in the place of r, if it has anything.
-static void Follow(Ref<Object>& r) {
-    if (r.object() && Internals::Twin(*r.object())) r = Ref(Internals::Twin(*r.object()));
+    ~Copies() {
+        if (!complete)
+            for (auto& [from, to] : made) Internals::Bury(*to);
+    }
+    void Add(const Object& from, const Ref<Object>& to) { made.push_back({const_cast<Object*>(&from), to}), twins[&from] = to.get(); }
+    void Follow(Ref<Object>& r) const;
+    void Follow(AnyCallback& c) const;
+    void Follow(void* value, const Type& type);  // points references inside it that name an original to its copy
+};
+
+void Copies::Follow(Ref<Object>& r) const {
+    if (auto twin = twins.find(r.object()); twin != twins.end()) r = Ref(twin->second);
 }
-
-void FollowCopies(void* p, const Type& t) {
+void Copies::Follow(AnyCallback& c) const {
+    if (!c.target || !c.target->wired()) return c.target.reset();
+    auto own = std::make_shared<Wired>(static_cast<Wired&>(*c.target));
+    Follow(own->object);
+    if (auto* given = own->argument.If<Ref<Object>>()) {
+        Ref<Object> twin = *given;
+        Follow(twin);
+        own->argument = twin;
+    }
+    c.target = own;
+}
+void Copies::Follow(void* p, const Type& t) {
     switch (t.kind) {
     case Kind::Object: Follow(*static_cast<Ref<Object>*>(p)); break;
-    case Kind::Function: {
-        auto& c = *static_cast<AnyCallback*>(p);
-        if (c.target) c.target = c.target->Copied();
-        break;
-    }
+    case Kind::Function: Follow(*static_cast<AnyCallback*>(p)); break;
     case Kind::Event: {
         auto& handlers = static_cast<AnyEvent*>(p)->handlers;
-        for (auto& h : handlers) h.target = h.target ? h.target->Copied() : nullptr;
+        for (auto& h : handlers) Follow(h);
         std::erase_if(handlers, [](auto& h) { return !h.target; });
         break;
     }
     case Kind::List:
         if (Refers(*t.item))
-            for (size_t i = 0, n = t.items->size(p); i < n; ++i) FollowCopies(t.items->at(p, i), *t.item);
+            for (size_t i = 0, n = t.items->size(p); i < n; ++i) Follow(t.items->at(p, i), *t.item);
         break;
     case Kind::Map:
         if (Refers(*t.item)) {
-            auto follow = [](void* type, const void*, void* value) { FollowCopies(value, *static_cast<const Type*>(type)); };
-            t.items->each(p, const_cast<Type*>(t.item), follow);
+            std::pair each(this, t.item);
+            t.items->each(p, &each, [](void* context, const void*, void* value) {
+                auto& [copies, type] = *static_cast<decltype(each)*>(context);
+                copies->Follow(value, *type);
+            });
         }
         break;
     case Kind::Record:
         for (const Class* c = &t.cls->Ready(); c; c = c->base)
             for (auto& f : c->fields)
-                if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) FollowCopies(at, *f.type);
+                if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) Follow(at, *f.type);
         break;
     case Kind::Shared: {  // one record, however many fields name it, but the copy's own
         auto& r = *static_cast<std::shared_ptr<void>*>(p);
         Class& c = t.cls->Ready();
         if (!r || !c.record) break;
-        auto& copy = sharedCopies[r.get()];
+        auto& copy = records[r.get()];
         if (!copy) {
             copy = MakeShared(*c.record);
             if (c.record->copy) c.record->copy(copy.get(), r.get());
-            FollowCopies(copy.get(), *c.record);
+            Follow(copy.get(), *c.record);
         }
         r = copy;
         break;
@@ -116,36 +175,24 @@ static void CopyFields(Object& to, const Object& from) {
         if (s.type) s.type->copy(t + s.at, f + s.at);
         else std::memcpy(t + s.at, f + s.at, s.size);
 }
-static void FollowFields(Object& to, Object& from) {
+static void FollowFields(Object& to, Object& from, Copies& copies) {
     auto& plan = CopyPlan::Of(to.type());
     for (auto& s : plan.steps)
-        if (s.refers) FollowCopies(reinterpret_cast<char*>(&to) + s.at, *s.type);
+        if (s.refers) copies.Follow(reinterpret_cast<char*>(&to) + s.at, *s.type);
     for (auto* p : plan.properties) {
         Room value(*p->type);
         p->get->Call(&from, nullptr, value.get());
-        if (Refers(*p->type)) FollowCopies(value.get(), *p->type);
+        if (Refers(*p->type)) copies.Follow(value.get(), *p->type);
         void* arguments[] = {value.get()};
         p->fill->Call(&to, arguments, nullptr);
     }
 }
 
-// The originals know their copies only while a copy is made. One that fails is thrown away.
-struct Copies : std::vector<std::pair<Object*, Ref<Object>>> {
-    bool complete = false;
-    ~Copies() {
-        for (auto& [from, to] : *this) {
-            Internals::Twin(*from) = nullptr;
-            if (!complete) Internals::Bury(*to);
-        }
-        sharedCopies.clear();
-    }
-};
-
-static Ref<SceneObject> CopyTree(const SceneObject& from, Copies& pairs) {
+static Ref<SceneObject> CopyTree(const SceneObject& from, Copies& copies) {
     auto to = New<SceneObject>();
     Internals::Name(*to, from.name());
     Internals::ActiveSelf(*to, from.activeSelf());
-    pairs.push_back({const_cast<SceneObject*>(&from), to});
+    copies.Add(from, to);
     CopyFields(*to, from);
     for (auto& c : from.components()) {
         if (!c) continue;
@@ -153,23 +200,22 @@ static Ref<SceneObject> CopyTree(const SceneObject& from, Copies& pairs) {
         Internals::Attach(*to, copy);
         Internals::Enabled(*copy, c->enabled());
         CopyFields(*copy, *c);
-        pairs.push_back({c.get(), copy});
+        copies.Add(*c, copy);
     }
     Internals::Copy(*to->transform, *from.transform);
-    for (auto& child : from.transform->children()) Internals::AddChild(*to->transform, CopyTree(*child->object, pairs)->transform);
+    for (auto& child : from.transform->children()) Internals::AddChild(*to->transform, CopyTree(*child->object, copies)->transform);
     return to;
 }
 
 Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original) {
     if (!original) throw Error("an absent template can't be copied");
-    Copies pairs;
-    auto copy = CopyTree(*original, pairs);
+    Copies copies;
+    auto copy = CopyTree(*original, copies);
     copy->name(original->name() + "(Clone)");
-    for (auto& [from, to] : pairs) Internals::Twin(*from) = to.get();
-    for (auto& [from, to] : pairs) FollowFields(*to, *from);
-    for (auto& [from, to] : pairs)
+    for (auto& [from, to] : copies.made) FollowFields(*to, *from, copies);
+    for (auto& [from, to] : copies.made)
         if (auto c = dynamic_cast<Component*>(to.get())) c->CopiedFrom(static_cast<Component&>(*from));
-    pairs.complete = true;
+    copies.complete = true;
     return copy;
 }
 
@@ -192,52 +238,6 @@ Ref<SceneObject> Instantiate(Ref<SceneObject> original, Vector3 position, Quater
     copy->transform->SetPlace(position, rotation);
     Internals::Refresh(*copy);
     return copy;
-}
-
-// ---- calls wired in templates ------------------------------------------------------------------------------------------------
-
-void CallMethod(Object& o, const Method& m, const Value& argument) {
-    const Type& first = m.signature->count ? *m.signature->parameters[0] : typeOf<void>;
-    Room value(first), result(*m.signature->result);
-    if (argument && m.signature->count && !Assign(value.get(), first, argument))
-        throw Error(Format("{}.{} takes no {}", o.type().name, m.name, argument.text()));
-    void* arguments[] = {value.get()};
-    m.Call(&o, arguments, result.get());
-}
-
-// Calls a method of an object that content names: a button's click.
-struct Wired final : CallTarget {
-    Ref<Object> object;
-    const Method* method;
-    Value argument;  // none: the event's own first value, where the method takes one
-
-    Wired(Ref<Object> o, const Method* m, Value a) : object(std::move(o)), method(m), argument(std::move(a)) {}
-    const Signature* signature = nullptr;
-    void Invoke(void** a, void*) override {
-        if (!object) return;
-        Value first = argument;
-        if (!first && signature->count && method->signature->count) first = Value(*signature->parameters[0], a[0]);
-        CallMethod(*object, *method, first);
-    }
-    std::shared_ptr<CallTarget> Copied() const override {
-        auto copy = std::make_shared<Wired>(*this);
-        Follow(copy->object);
-        if (auto* given = argument.If<Ref<Object>>()) {
-            Ref<Object> own = *given;
-            Follow(own);
-            copy->argument = own;
-        }
-        return copy;
-    }
-    bool Equals(const CallTarget& o) const override {
-        auto* w = dynamic_cast<const Wired*>(&o);
-        return w && w->object.object() == object.object() && w->method == method;
-    }
-};
-std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument) {
-    auto w = std::make_shared<Wired>(std::move(object), &method, std::move(argument));
-    w->signature = &signature;
-    return w;
 }
 
 }

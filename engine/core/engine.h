@@ -54,6 +54,7 @@ enum class Stage {
     Stopping,    // once, inside Stop, before the objects go
     Stopped      // after they have gone
 };
+// What gives many components their turn there goes over them with Players (engine/core/players.h).
 struct AtStage {
     AtStage(Stage stage, void (*run)());  // within a stage in no order to rely on
 };

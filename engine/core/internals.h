@@ -6,7 +6,6 @@ namespace engine {
 
 struct Internals {
     static void SetClass(Object& o, const Class& c) { o.class_ = &c; }
-    static Object*& Twin(Object& o) { return o.twin_; }
     static int References(const Object& o) { return o.refs_; }
 
     static void Attach(SceneObject& o, Ref<Component> c, size_t at = SIZE_MAX);
@@ -54,8 +53,6 @@ void StepRoutines(Wait::For pass);
 void RunCalls();
 void ClearRoutines();
 
-// Points references inside `value` that name an original to its copy.
-void FollowCopies(void* value, const Type& type);
 Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original);  // sleeps as the original does, in no scene
 void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);

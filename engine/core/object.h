@@ -35,7 +35,6 @@ private:
     friend struct Counter;
     friend struct Internals;  // the scene, the copier
     const Class* class_ = nullptr;
-    Object* twin_ = nullptr;  // its copy, while one is being made
     int refs_ = 0, id_;
     const Guest::Mark mark_;
     bool destroyed_ = false, marked_ = false, going_ = false;  // marked: at the end of the frame; going: its last hooks run

@@ -137,7 +137,7 @@ int Add(lua_State* L) {
 int RemoveAll(lua_State* L) {  // an event's handlers, but for those wired in its template
     auto& b = Collection(L);
     if (b.type->kind != Kind::Event) throw Error("an event was expected");
-    std::erase_if(static_cast<AnyEvent*>(b.Address())->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+    std::erase_if(static_cast<AnyEvent*>(b.Address())->handlers, [](const AnyCallback& h) { return !h.target->wired(); });
     return 0;
 }
 

@@ -42,9 +42,7 @@ struct PropertyBlock : ShaderValues {
 };
 
 // A way of drawing surfaces. The drawing knows a few, which it tells by words in the name: "Unlit", "Transparent", "Additive",
-// "Sprite", "Particle", "Gray". Content declares the properties. Whatever the name, these show: "_Color", "_MainTex", "_Cutoff",
-// "_Cull", "_Alpha", "_Emission" or "_EmissionColor", and from 0 to 1 "_Grayness", "_SelfLightness" and "_SliceAmount" (dissolves;
-// "_BurnSeed": the pattern).
+// "Sprite", "Particle", "Gray". Content declares the properties; docs/content.md lists those that show, whatever the name.
 // Or a `.shader` file brings programs of its own, for surfaces and for steps over whole pictures.
 class Shader : public Asset {
 public:

@@ -47,7 +47,7 @@ private:
 template<class... A> class UiEvent : public Event<A...> {
 public:
     void RemoveAll() {
-        std::erase_if(this->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+        std::erase_if(this->handlers, [](const AnyCallback& h) { return !h.target->wired(); });
     }
     void Invoke(A... a) const { (*this)(a...); }
 };

@@ -104,7 +104,7 @@ Ref<Transform> EngineObjectExtention::FindEx(const Ref<Transform>& go, const std
 
 void EngineObjectExtention::RemoveAllListeners(const LuaEvent& self) {
     REPLACEABLE_STATIC(RemoveAllListeners, self);
-    if (auto* event = self.handlers()) std::erase_if(event->handlers, [](const AnyCallback& h) { return !h.target->Copied(); });
+    if (auto* event = self.handlers()) std::erase_if(event->handlers, [](const AnyCallback& h) { return !h.target->wired(); });
 }
 
 void EngineObjectExtention::RemoveListenersEx(const LuaEvent& go, const Action& action) {

@@ -40,11 +40,13 @@ struct Switch : Component {
     Ref<SceneObject> lamp;
     int told = 0;
     bool stuck = false;
+    static inline std::function<void()> onceSet;
     bool on() const { return on_; }
     void on(bool v) { on_ = v, ++told; }
     void Set(bool v) {
         if (stuck) throw Error("it is stuck");
         on_ = v;
+        if (auto f = std::exchange(onceSet, {})) f();
     }
     const Weight& weight() const { return weight_; }
     void weight(const Weight& v) { weight_ = v; }
@@ -160,6 +162,15 @@ TEST_F(SceneTest, CopiesAreFilledSilentlyAndFailuresLeaveNoTrace) {
     EXPECT_THROW(Instantiate(lamp), Error);
     EXPECT_EQ(Instantiate(other)->lamp, lamp);
     EXPECT_THROW(other->object->Send("Take", New<SceneObject>()), Error);
+}
+
+TEST_F(SceneTest, ASetterMayCopyWhatIsBeingCopied) {
+    auto t = ParseTemplate(
+        R"({"name": "A", "Switch": {"on": true}, "children": [{"name": "B"}, {"name": "C", "Switch": {"lamp": "/A/B"}}]})", "test");
+    Ref<SceneObject> inner;
+    Switch::onceSet = [&] { inner = Instantiate(t); };
+    for (auto& copy : {Instantiate(t), inner})
+        EXPECT_EQ(copy->transform->child(1)->GetComponent<Switch>()->lamp, copy->transform->child(0)->object);
 }
 
 TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
