@@ -13,7 +13,7 @@ DESCRIBE(DezoroRevo::Pembrovi::EventArgs::BaseEventArgs) { METHODS(ToString) }
 DESCRIBE(DezoroRevo::Pembrovi::EventArgs::ShowViewEventArgs, BaseEventArgs) {
     FIELDS(Layer, UIName, ModuleName, ParentUIName, CanvasIdx_ScrollView)
 }
-DESCRIBE(DezoroRevo::Pembrovi::EventArgs::CloseViewEventArgs, BaseEventArgs) { FIELDS(IsDispose, Layer, UIName) }
+DESCRIBE(DezoroRevo::Pembrovi::EventArgs::CloseViewEventArgs, BaseEventArgs) { FIELDS(Layer, UIName, IsDispose) }
 DESCRIBE(DezoroRevo::Pembrovi::EventArgs::ApplicationBackgroundEventArgs, BaseEventArgs) { FIELDS(DeltaTime, FixedTime) }
 DESCRIBE(DezoroRevo::Pembrovi::EventArgs::ApplicationFrontEventArgs, BaseEventArgs) { FIELDS(DeltaTime, FixedTime) }
 DESCRIBE(DezoroRevo::Pembrovi::EventArgs::GameJoystickUpEventArgs, BaseEventArgs) { FIELDS(UpPosition, DownPosition, IsDrag) }
@@ -50,9 +50,6 @@ void EventManager::RemoveListener(const std::string& eventName, Handler callBack
         if (!callBackFun || listener == callBackFun) _removeList[eventName].Add(listener);
 }
 
-void EventManager::DispatchEvent(const std::string& eventType, SharedRef<EventArgs::BaseEventArgs> value) {
-    DispatchEvent(EventBase(eventType, std::move(value)));
-}
 void EventManager::DispatchEvent(EventBase ev) {
     if (!Trim(ev.EventName).empty()) _addList.Add(std::move(ev));
 }

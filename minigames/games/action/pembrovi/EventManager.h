@@ -17,11 +17,10 @@ struct GameEventNameConst {
 
 namespace EventArgs {
 
+// They travel by value, each under its own type, as scripts make and read them.
 struct BaseEventArgs {
     virtual ~BaseEventArgs() = default;
     std::string ToString() const;  // JSON
-
-protected:
     virtual const Type& Kind() const { return typeOf<BaseEventArgs>; }
 };
 
@@ -32,8 +31,6 @@ struct ShowViewEventArgs : BaseEventArgs {
 
     explicit ShowViewEventArgs(UIRootLayer layer = {}, std::string uiName = "", std::string moduleName = "", std::string parentUiName = "")
         : Layer(layer), UIName(std::move(uiName)), ModuleName(std::move(moduleName)), ParentUIName(std::move(parentUiName)) {}
-
-protected:
     const Type& Kind() const override { return typeOf<ShowViewEventArgs>; }
 };
 
@@ -44,23 +41,17 @@ struct CloseViewEventArgs : BaseEventArgs {
 
     explicit CloseViewEventArgs(UIRootLayer layer = {}, std::string uiName = "", bool isDispose = false)
         : IsDispose(isDispose), Layer(layer), UIName(std::move(uiName)) {}
-
-protected:
     const Type& Kind() const override { return typeOf<CloseViewEventArgs>; }
 };
 
 struct ApplicationBackgroundEventArgs : BaseEventArgs {
     float DeltaTime, FixedTime;
     explicit ApplicationBackgroundEventArgs(float deltaTime = 0, float fixedTime = 0) : DeltaTime(deltaTime), FixedTime(fixedTime) {}
-
-protected:
     const Type& Kind() const override { return typeOf<ApplicationBackgroundEventArgs>; }
 };
 struct ApplicationFrontEventArgs : BaseEventArgs {
     float DeltaTime, FixedTime;
     explicit ApplicationFrontEventArgs(float deltaTime = 0, float fixedTime = 0) : DeltaTime(deltaTime), FixedTime(fixedTime) {}
-
-protected:
     const Type& Kind() const override { return typeOf<ApplicationFrontEventArgs>; }
 };
 
@@ -71,8 +62,6 @@ struct GameJoystickUpEventArgs : BaseEventArgs {
     bool IsDrag;           // else it was a tap
     explicit GameJoystickUpEventArgs(Vector2 up = {}, Vector2 down = {}, bool isDrag = false)
         : UpPosition(up), DownPosition(down), IsDrag(isDrag) {}
-
-protected:
     const Type& Kind() const override { return typeOf<GameJoystickUpEventArgs>; }
 };
 
@@ -89,11 +78,7 @@ struct EventBase {
     static EventBase CreateInstance(const std::string& name) { return EventBase(name); }
     void SetEventData(Value value) { EventData = std::move(value); }
 
-    template<class T> std::shared_ptr<T> Arguments() const {  // none: it carries something else
-        if (auto* any = EventData.If<SharedRef<EventArgs::BaseEventArgs>>()) return std::dynamic_pointer_cast<T>(*any);
-        auto* own = EventData.If<SharedRef<T>>();
-        return own ? *own : nullptr;
-    }
+    template<class T> const T* Arguments() const { return EventData.If<T>(); }  // none: it carries something else
 };
 
 }
@@ -118,7 +103,9 @@ public:
 
     void DispatchEvent(const std::string& eventType) { DispatchEvent(EventBase(eventType)); }
     void DispatchEvent(const std::string& eventType, Value value) { DispatchEvent(EventBase(eventType, std::move(value))); }
-    void DispatchEvent(const std::string& eventType, SharedRef<EventArgs::BaseEventArgs> value);
+    void DispatchEvent(const std::string& eventType, const EventArgs::BaseEventArgs& value) {
+        DispatchEvent(eventType, Value(value.Kind(), &value));
+    }
     void DispatchEvent(const std::string& eventType, const std::string& value) { DispatchEvent(EventBase(eventType, value)); }
     void DispatchEvent(EventBase ev);
     void DispatchEvent(EventBase ev, bool one);  // one: those that listen now are removed first

@@ -66,10 +66,10 @@ void GameJoystickManager::OnPointerUp(PointerEvent& event) {
     if (!_camera) return;
     direction = (event.position - mStartPosition).normalized();
     ToRest();
+    if (!_isDrag && Time::timeScale() == 0) return;  // a tap during the game's own pause
     const Vector2 place = _camera->ScreenToWorldPoint({event.position.x, event.position.y, _distance});
-    Manager::EventManager::Instance()->DispatchEvent(
-        GameEventNameConst::OnGameJoystickUp,
-        SharedRef<EventArgs::BaseEventArgs>(std::make_shared<EventArgs::GameJoystickUpEventArgs>(place, event.position, _isDrag)));
+    Manager::EventManager::Instance()->DispatchEvent(GameEventNameConst::OnGameJoystickUp,
+                                                     EventArgs::GameJoystickUpEventArgs(place, event.position, _isDrag));
     if (_isDrag) return;
     ShowRipple(place);
     SoundManager::Instance()->PlayAssetBundleSound(AudioNameConst::click);

@@ -23,7 +23,8 @@ void UIManager::Awake() {
 }
 
 void UIManager::OnShowView(Common::EventBase eventBase) {
-    SharedRef<EventArgs::ShowViewEventArgs> asked = eventBase.Arguments<EventArgs::ShowViewEventArgs>();
+    auto asked = eventBase.Arguments<EventArgs::ShowViewEventArgs>();
+    if (!asked) throw Error("no view is named");
     auto known = uiLists.find(asked->UIName);
     if (known == uiLists.end()) StartRoutine(ShowView(asked->Layer, asked->ModuleName, asked->UIName, ""));
     else if (!known->second->IsLoading) ShowUI(known->second->UI);

@@ -142,13 +142,13 @@ TEST_F(PembroviTest, ViewsAreLoadedShownHiddenAndClosed) {
     const auto source = std::make_shared<OneFile>();
     AddAssetSource(source);
     auto views = Manager::UIManager::Instance();
-    auto after = [&](const std::string& event, SharedRef<EventArgs::BaseEventArgs> arguments) {
+    auto after = [&](const std::string& event, const EventArgs::BaseEventArgs& arguments) {
         EventManager::Instance()->DispatchEvent(event, arguments);
         RunFor(0.1);
         return std::exchange(Bag::calls, "");
     };
-    const auto show = std::make_shared<EventArgs::ShowViewEventArgs>(UIRootLayer::HUD, "bag", "shop", "");
-    auto close = [](bool forGood) { return std::make_shared<EventArgs::CloseViewEventArgs>(UIRootLayer::HUD, "bag", forGood); };
+    const EventArgs::ShowViewEventArgs show(UIRootLayer::HUD, "bag", "shop");
+    auto close = [](bool forGood) { return EventArgs::CloseViewEventArgs(UIRootLayer::HUD, "bag", forGood); };
     EXPECT_EQ(after("Lobby_ShowGo", show), "Load Init Subscribe Show ");
     EXPECT_EQ(after("Lobby_CloseDialog", close(false)), "Unsubscribe Hide ");
     EXPECT_EQ(after("Lobby_ShowGo", show), "Load Init Subscribe Show ");
