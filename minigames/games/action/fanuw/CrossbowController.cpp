@@ -97,6 +97,7 @@ void CrossbowShootPointBtn::Update() {
     percentImg->fillAmount(Clamp01(counter / forceTime));
     isWorking = counter > 0;
     crosshairObj->object->SetActive(isWorking);
+    if (isWorking) crosshairObj->position(Vector2(Camera::main()->WorldToScreenPoint(forcePoint)));  // the view may move
     autoShootingBtn->SetActive(isWorking);
 }
 
@@ -105,7 +106,6 @@ void CrossbowShootPointBtn::SetPoint() { AimAt(Input::pointerPosition()); }
 void CrossbowShootPointBtn::AimAt(Vector2 touch) {
     forcePoint = Camera::main()->ScreenToWorldPoint(touch);
     counter = forceTime;
-    crosshairObj->position(touch);
     tutorialTxt->SetActive(false);
 }
 

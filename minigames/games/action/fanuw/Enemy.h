@@ -80,6 +80,7 @@ public:
     void AnimSetFloat(const std::string& name, float value) { anim->SetFloat(name, value); }
     void SetEnemyState(ENEMYSTATE state) { enemyState = state; }
     void SetEnemyEffect(ENEMYEFFECT effect) { enemyEffect = effect; }
+    bool CanAttack() const { return isPlaying && enemyEffect != ENEMYEFFECT::FREEZE; }
     bool isFacingRight() const { return transform->eulerAngles().y == 180; }
 
 protected:

@@ -42,6 +42,11 @@ List<RaycastHit2D> EnemyMeleeAttack::Reached(float radius) const {
 Routine EnemyMeleeAttack::Strike() {
     lastShoot = Time::gameTime();
     co_await Seconds(attackDamageDelay);
+    if (GetComponent<Enemy>()->CanAttack()) Hit();  // it may have frozen or fallen in mid-swing
+    co_await Seconds(1);
+    isAttacking = false;
+}
+void EnemyMeleeAttack::Hit() {
     int struck = 0;
     for (auto& hit : Reached(1.2f * radiusCheck)) {
         if (struck >= maxTargetPerHit) break;
@@ -56,8 +61,6 @@ Routine EnemyMeleeAttack::Strike() {
         }
         SoundManager::PlaySfx(soundAttacks, soundAttacksVol);
     }
-    co_await Seconds(1);
-    isAttacking = false;
 }
 
 // ---- shots -----------------------------------------------------------------------------------------------------------------------
@@ -124,7 +127,7 @@ void EnemyCallMinion::CallMinion(bool isFacingRight) {
 
 void SpecialAttacks::Update(Ref<Animator> animator, const AnimatorState&, int) {
     auto enemy = animator->GetComponentInParent<Enemy>();
-    if (!enemy->isPlaying || enemy->enemyEffect == ENEMYEFFECT::FREEZE) return;
+    if (!enemy->CanAttack()) return;
     if (auto thrower = enemy->GetComponent<EnemyThrowAttack>(); thrower && thrower->AllowAction() && thrower->CheckPlayer()) {
         thrower->Action();
         animator->SetTrigger("shoot");

@@ -28,6 +28,7 @@ public:
 private:
     List<RaycastHit2D> Reached(float radius) const;
     Routine Strike();
+    void Hit();
 };
 
 // Shoots straight down.

@@ -3,6 +3,7 @@
 #include "engine/ui/input.h"
 #include "minigames/games/action/fanuw/CrossbowController.h"
 #include "minigames/games/action/fanuw/Enemy.h"
+#include "minigames/games/action/fanuw/EnemyAttacks.h"
 #include "minigames/games/action/fanuw/FaNuwEnter.h"
 #include "minigames/games/action/fanuw/Grenade.h"
 #include "minigames/games/action/fanuw/LevelEnemyManager.h"
@@ -162,6 +163,26 @@ TEST_F(FaNuwTest, EffectsOfArrows) {
     EXPECT_GT(frozen->transform->position().y, 3.2f);
     host.RunFor(0.2);
     EXPECT_FALSE(frozen->isStunning);
+}
+
+TEST_F(FaNuwTest, WhoFreezesOrFallsInMidSwingDoesNotStrike) {
+    tq::NativeHost host("FaNuw", 2);
+    host.RunFor(1.1);
+    CrossbowController::Instance->enabled(false);
+    const auto wall = FindComponent<TheFortrest>();
+    const Callback<void(Ref<SmartEnemyGrounded>)> cases[] = {
+        {}, [](auto goblin) { goblin->Freeze(3, {}); }, [](auto goblin) { Hit(goblin, 1000); }};
+    for (auto& happens : cases) {
+        auto goblin = Enemy("goblin", {0, -4.5f});
+        host.Frame();
+        goblin->GetComponent<EnemyMeleeAttack>()->Check4Hit();
+        host.RunFor(0.2);
+        happens.Try(goblin);
+        const float before = wall->currentHealth;
+        host.RunFor(0.5);
+        EXPECT_EQ(wall->currentHealth < before, !happens);
+        DestroyNow(goblin->object);
+    }
 }
 
 TEST_F(FaNuwTest, EachKindOfArrowHitsAlsoInSlowFrames) {

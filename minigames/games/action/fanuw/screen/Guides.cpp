@@ -69,6 +69,7 @@ void FloatingTextManager::ShowText(const std::string& message, Vector2 localText
     auto text = SpawnSystemHelper::GetNextObject(FloatingText, false);
     if (!text) return;
     text->transform->SetParent(MenuManager::Instance->transform, false);
+    text->transform->SetFirst();  // below all panels
     text->GetComponent<tqFaNuwEnter::FloatingText>()->SetText(message, textColor, owner + localTextOffset, fontSize);
     text->SetActive(true);
 }
@@ -90,6 +91,7 @@ void Helper_Swipe::CheckCamera() {
         cameraLastPos = x;
         lastMoveTime = Time::gameTime();
         helperObj->SetActive(false);
+        if (isShown) DontShowAgain();
     } else if (Time::gameTime() - lastMoveTime > showHelperIfCameraIdle && !isShown) {
         helperObj->SetActive(true);
         isShown = true;

@@ -59,6 +59,11 @@ namespace tqFaNuwEnter {
 
 // ---- the camera ------------------------------------------------------------------------------------------------------------------
 
+static bool Paused() {
+    auto menu = MenuManager::Instance;
+    return menu && menu->PauseUI->active();
+}
+
 float CameraController::CameraHalfWidth() const { return Camera::main()->orthographicSize * Screen::aspect(); }
 
 Routine CameraController::Begin() {
@@ -73,7 +78,7 @@ void CameraController::Update() {
     if (!allowWorking) return;
     const Vector3 here = transform->position();
     transform->position(Vector3::Lerp(here, target, moveSpeed * Time::fixedStep()));
-    if (GameManager::Instance->State != GameState::Playing) return;
+    if (GameManager::Instance->State != GameState::Playing || Paused()) return;
     const float finger = Input::pointerPosition().x;
     if (isDragging) {
         if (Input::ButtonUp()) isDragging = false;
@@ -89,7 +94,14 @@ void FixedCamera::Start() {
     auto mode = GameMode::Instance;
     if (!mode) return;
     fixedWidth = orthographicSize * mode->resolution.x / mode->resolution.y;
-    Camera::main()->orthographicSize = fixedWidth / Camera::main()->aspect();
+    auto camera = Camera::main();
+    camera->orthographicSize = fixedWidth / camera->aspect();
+
+    // Wide screens see less of the height, but the panel of the weapons keeps its share: the prices on the wall stay above it.
+    constexpr float Panel = 0.15f, Prices = -7.1f;
+    Vector3 place = camera->transform->position();
+    place.y = std::min(place.y, Prices + camera->orthographicSize * (1 - 2 * Panel));
+    camera->transform->position(place);
 }
 
 // The sheets of the lessons and of the crossbow let a tap through, the buttons and the panel of the weapons don't.
@@ -105,8 +117,7 @@ static bool IsOnControls(Vector2 point) {
 }
 
 void GetTouchListener::Update() {
-    auto menu = MenuManager::Instance;
-    if (menu && menu->PauseUI->active()) return;
+    if (Paused()) return;
     for (auto& finger : List<Touch>(Input::touches()))
         if (finger.phase == TouchPhase::Began && !IsOnControls(finger.position)) Tap(finger.position);
 }
