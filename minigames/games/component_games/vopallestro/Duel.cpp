@@ -79,9 +79,13 @@ void VoPallestroTrelmLevel::CheckGameResult() {
     else if (dead(player)) GameFail();
 }
 
-void VoPallestroTrelmLevel::End(bool won) {
+void VoPallestroTrelmLevel::Stop() {
     gameEnd = true;
     GetMgr<PallestroInputMgr>()->enabled(false);
+}
+
+void VoPallestroTrelmLevel::End(bool won) {
+    Stop();
     const auto panel = GetMgr<UIMgr>()->levelUIPanel;
     won ? panel->ShowGameWin() : panel->ShowGameFail();
     StartRoutine(EndSlowly(won));
@@ -92,6 +96,7 @@ Routine VoPallestroTrelmLevel::EndSlowly(bool won) {
     Time::timeScale(0.5f);
     co_await Seconds(1);
     Time::timeScale(before);
+    if (GetMgr<ProgressMgr>()->state() != "running") co_return;  // a loss was forced meanwhile
     GetMgr<CameraMgr>()->StopFraming();
     if (won) GetMgr<TrelmLevelMgr>()->SetCurLevel();
     else GetMgr<ProgressMgr>()->FireFailRun();

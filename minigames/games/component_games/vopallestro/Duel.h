@@ -28,6 +28,7 @@ public:
     void GameWin() { End(true); }
     void GameFail() { End(false); }
     void CheckGameResult();  // at every death
+    void Stop();             // nobody aims or wins any more
     void ToData() {}
     void FromData() {}
     void FromDataRuntime() {}

@@ -15,7 +15,7 @@ DESCRIBE(DezoroRevo::VoPallestro::ConfigMgr, trelm::ConfigMgr) {
 DESCRIBE(DezoroRevo::VoPallestro::TrelmLevelMgr, trelm::TrelmMonoSingleton) {
     FIELDS(levelParts, curLevelPrefab)
     STATE(curLevel, curLevelPrefabList, curLevelList, curLevelPartIndex, curLevelIndex)
-    METHODS(LoadLevelList, SetCurLevel, LoadLevel)
+    METHODS(LoadLevelList, GenLevelList, SetCurLevel, LoadLevel, GenLevel)
 }
 DESCRIBE(DezoroRevo::VoPallestro::PallestroLevelUIItem, trelm::TrelmMono) { FIELDS(blue, red) }
 DESCRIBE(DezoroRevo::VoPallestro::PallestroLevelUI, trelm::TrelmMono) {
@@ -55,6 +55,11 @@ Routine ProgressMgr::InitLevel() {
 }
 
 Routine ProgressMgr::ShowLevel() { return GetMgr<UIMgr>()->OnGameLoaded(); }
+
+void ProgressMgr::OnEnded(bool won) {
+    if (const auto duel = GetMgr<TrelmLevelMgr>()->curLevel) duel->Stop();  // a loss may be forced in its middle
+    trelm::ProgressMgr::OnEnded(won);
+}
 
 Routine ProgressMgr::LeaveRun() {
     co_await GetMgr<UIMgr>()->OnGameRun();

@@ -24,6 +24,7 @@ private:
     Routine InitLevel() override;
     Routine ShowLevel() override;
     Routine LeaveRun() override;
+    void OnEnded(bool won) override;
 };
 
 // A row of the level table.

@@ -23,7 +23,7 @@ DESCRIBE(DezoroRevo::VoRemulvo::VoRemulvoTrelmLevel, trelm::TrelmLevel) {
 DESCRIBE(DezoroRevo::VoRemulvo::TrelmLevelMgr, trelm::TrelmMonoSingleton) {
     FIELDS(levelParts, curLevelPrefab)
     STATE(curLevel)
-    METHODS(LoadLevel, UpdatePrefab, GetLevels)
+    METHODS(LoadLevel, GenLevel, UpdatePrefab, GetLevels)
 }
 
 namespace DezoroRevo::VoRemulvo {

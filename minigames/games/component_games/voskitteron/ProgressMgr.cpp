@@ -19,7 +19,7 @@ DESCRIBE(DezoroRevo::VoSkitteron::SkitteronTrelmLevel, trelm::TrelmLevel) {
 DESCRIBE(DezoroRevo::VoSkitteron::TrelmLevelMgr, trelm::TrelmMonoSingleton) {
     FIELDS(levelParts, curLevelPrefab)
     STATE(curLevel)
-    METHODS(LoadLevel, UpdatePrefab, GetLevels)
+    METHODS(LoadLevel, GenLevel, UpdatePrefab, GetLevels)
 }
 
 namespace DezoroRevo::VoSkitteron {

@@ -49,11 +49,15 @@ void Worm::Init() {
 
 void Worm::OnGameBegin() {
     KillCo();
-    for (auto& part : partList) part->render->enabled(true);
     GetMgr<CameraMgr>()->SetTarget(head()->hitWallAnim->transform);
+    Appear();
+    canInput = true;
+}
+
+void Worm::Appear() {
+    for (auto& part : partList) part->render->enabled(true);
     GetMgr<CameraMgr>()->CamAnim();
     GetMgr<BgMgr>()->BgAnim();
-    canInput = true;
 }
 
 void Worm::Update() {
@@ -80,7 +84,8 @@ void Worm::PressBack() {
     if (dead) {
         progress->KillEndCo();
         progress->Fire("tBack");
-        KillCo();  // the rest of the move that was its death
+        if (winCo) Appear();  // a loss was forced while it slid into the portal
+        KillCo();             // the rest of the move that was its death
         canInput = true;
     }
     gridMgr()->RevertSnapshot();

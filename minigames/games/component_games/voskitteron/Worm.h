@@ -73,6 +73,7 @@ public:
 
 private:
     void ChooseSkin();
+    void Appear();  // whole, and seen from close up to afar
     void Press(Vector2Int dir);
     void PressBack();
     void Step(Vector2Int dir, float delay, float headDelay);
