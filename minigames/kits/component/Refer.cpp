@@ -105,8 +105,9 @@ Ref<Object> TrelmReferObject::GetRefer(const Copy& copy, const Class& c) {
     if (!Refer(copy)) InitRefer(copy);
     const auto asset = Refer(copy);
     if (!asset) LogError("not loaded : " + name);
-    if (auto prefab = As<Template>(asset); prefab && !prefab->type().Is(c)) return prefab->GetComponent(c);
-    return asset;
+    if (!asset || asset->type().Is(c)) return asset;
+    const auto prefab = As<Template>(asset);
+    return prefab ? Ref<Object>(prefab->GetComponent(c)) : nullptr;
 }
 
 List<ReferObject> TrelmReferSo::Records() const {
