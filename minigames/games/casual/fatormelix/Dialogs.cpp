@@ -118,7 +118,7 @@ void PauseDialog::ContinueClick() {
     FaTormelixEnter::Instance()->Resume();
 }
 void PauseDialog::ReplayClick() {
-    FaTormelixEnter::Instance()->GoOn();
+    Leave();
     PlayButtonSound();
     FaTormelixEnter::Instance()->Reset();
 }

@@ -87,10 +87,11 @@ void Level::Tick() {
     auto main = MainManager::Instance;
     if (!main) return CancelCalls("Tick");
     auto label = main->MainUI->CountDown;
-    if (main->LevelIsOver || _levelStruct.CountDown == 0) {
+    const bool over = main->LevelIsOver || tqKemBelvastroEnter::Instance()->finished();
+    if (over || _levelStruct.CountDown == 0) {
         CancelCalls("Tick");
         label->object->SetActive(false);
-        if (main->LevelIsOver) return;
+        if (over) return;
         if (_levelStruct.NextLevelOrOver) return main->Succeed();
         main->PlayEffect(main->Audios->FailedEffect);
         return tqKemBelvastroEnter::Instance()->Fail();

@@ -29,8 +29,11 @@ DESCRIBE(KemSavromel::Script::Camera::MyCamera, Component) { FIELDS(Speed) }
 namespace KemSavromel {
 
 static const auto& uiData = kits::CarryClass(classOf<kem::UIData>, "KemSavromel.Script.Data.UIData");
+static const auto& uiStruct = kits::CarryClass(classOf<kem::UIStruct>, "KemSavromel.Script.Data.UIStruct");
 static const auto& uiType = kits::CarryClass(classOf<kem::UIType>, "KemSavromel.Script.Data.UIType");
 static const auto& levelState = kits::CarryClass(classOf<kem::LevelState>, "KemSavromel.Script.GameCore.Level.LevelState");
+static const auto& saveData = kits::CarryClass(classOf<kem::SaveData>, "KemSavromel.Script.Manager.DataManager.SaveData");
+static const auto& functions = kits::CarryClass(classOf<kem::FunctionLibrary>, "KemSavromel.Script.Other.FunctionLibrary");
 
 Ref<RunLevel> Run() { return RunLevel::Instance; }
 Ref<Player> Crowd() { return Run() ? Run()->MainPlayer : nullptr; }

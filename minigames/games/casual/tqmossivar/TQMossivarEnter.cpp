@@ -23,7 +23,9 @@ DESCRIBE(TQMossivar::SoundType) { VALUES(timeUP, sizeUP, powerUP, Win, Lose, col
 DESCRIBE(TQMossivar::SoundManager, kits::SoundPlayer) {
     STATE(audioSource_1, audioSource_2)
     STATIC_ALIAS(Ins, _ins)
-    METHODS(PlaySoundByType, PlaySoundByLevelUp, StopSound)
+    METHODS(PlaySoundByLevelUp, StopSound)
+    METHOD(PlaySoundByType,
+           [](Ref<Self> self, TQMossivar::SoundType type, bool loop, Ref<Transform> on) { self->PlaySoundByType(type, loop, on); })
 }
 
 namespace TQMossivar {
