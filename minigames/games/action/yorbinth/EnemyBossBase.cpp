@@ -138,6 +138,7 @@ void EnemyBossBase::BossDead() {
     ragdoll->state = RagdollController::State::Dead;
     ragdoll->mappingWeight = 1;
     TurnGray(object, grayMat);
+    if (auto sword = std::exchange(handWeapon, nullptr)) sword->SetCollider(true);  // to lie on the floor
     Drop(weponParent->transform, transform->parent());
 }
 
