@@ -352,7 +352,7 @@ Animation::Entry& Animation::Clip(const std::string& name) {
     return missing_ = {};
 }
 
-void Animation::Start(Entry& e, bool stopAll) {
+void Animation::Begin(Entry& e, bool stopAll) {
     for (auto& other : entries_)
         if (&other != &e && (stopAll || other.layer == e.layer)) other.playing = false;
     if (!e.playing) e.head = {e.speed < 0 ? 1. : 0.};
@@ -362,12 +362,12 @@ bool Animation::Play(const std::string& name) {
     queue_.clear();
     if (!object->active()) return false;
     auto* e = Find(name);
-    if (e) Start(*e, false);
+    if (e) Begin(*e, false);
     else LogWarning(Format("{}: no clip is called \"{}\"", this->name(), name));
     return e;
 }
 void Animation::CrossFade(const std::string& name, float, bool stopAll) {
-    if (Play(name)) Start(*Find(name), stopAll);
+    if (Play(name)) Begin(*Find(name), stopAll);
 }
 void Animation::PlayQueued(const std::string& name) {
     if (!queue_.empty() || Waits(name)) queue_.Add(name);

@@ -202,7 +202,7 @@ public:
 private:
     friend struct AnimatorPass;
     Entry* Find(const std::string& name);
-    void Start(Entry& e, bool stopAll);
+    void Begin(Entry& e, bool stopAll);
     bool Waits(const std::string& name);  // another clip of its layer still plays
     void Advance(float seconds);
     std::deque<Entry> entries_;  // places stay, as callers keep them

@@ -15,7 +15,7 @@ struct Folder final : AssetSource {
     explicit Folder(std::filesystem::path f) : folder(std::move(f)) {}
 
     static bool Inside(const std::string& path) {  // a path from outside must not lead out of the folder
-        for (auto& part : std::filesystem::path(path))
+        for (const auto& part : std::filesystem::path(path))
             if (part == ".." || part == "/") return false;
         return true;
     }

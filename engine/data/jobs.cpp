@@ -170,4 +170,15 @@ Jobs::Handle Jobs::Run(std::function<void()> work, std::function<void()> then) {
     return job;
 }
 
+void StopSignal::Give() const {
+    std::lock_guard lock(state_->mutex);
+    state_->given = true;
+    state_->wake.notify_all();
+}
+
+bool StopSignal::GivenWithin(std::chrono::milliseconds time) const {
+    std::unique_lock lock(state_->mutex);
+    return state_->wake.wait_for(lock, time, [&] { return state_->given; });
+}
+
 }

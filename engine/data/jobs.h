@@ -1,6 +1,9 @@
 #pragma once
+#include <chrono>
+#include <condition_variable>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 // Work beside the main thread, and the way back to it. Only the main thread touches objects and scripts.
@@ -34,5 +37,21 @@ Handle ParallelFor(int count, int batch, std::function<void(int begin, int end)>
 Handle Combine(std::vector<Handle> all);  // finished when each of them is
 
 }
+
+// Asks work on other threads to end; copies are one. It stands for std::stop_source, which phones lack.
+class StopSignal {
+public:
+    void Give() const;
+    bool given() const { return GivenWithin({}); }
+    bool GivenWithin(std::chrono::milliseconds time) const;  // sleeps so long, or until it is given
+
+private:
+    struct State {
+        std::mutex mutex;
+        std::condition_variable wake;
+        bool given = false;
+    };
+    std::shared_ptr<State> state_ = std::make_shared<State>();
+};
 
 }

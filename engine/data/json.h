@@ -17,16 +17,16 @@ public:
     struct Member;
 
     Json() = default;
-    Json(std::nullptr_t) {}
-    Json(bool value) : value(value) {}
-    Json(std::integral auto value) : value(int64_t(value)) {}
-    Json(float value) : value(value) {}
-    Json(double value) : value(value) {}
-    Json(std::string value) : value(std::move(value)) {}
-    Json(std::string_view value) : value(std::string(value)) {}
-    Json(const char* value) : value(std::string(value)) {}
-    Json(std::vector<Json> items) : value(std::move(items)) {}
-    static Json list() { return std::vector<Json>(); }
+    Json(std::nullptr_t);
+    Json(bool value);
+    Json(std::integral auto value);
+    Json(float value);
+    Json(double value);
+    Json(std::string value);
+    Json(std::string_view value);
+    Json(const char* value);
+    Json(std::vector<Json> items);
+    static Json list();
     static Json object();
 
     // Reads a text with `//` and `/* */` comments; an empty one is null. Throws the Error "menu.prefab:12: …" for a malformed
@@ -80,6 +80,17 @@ struct Json::Member {
     bool operator==(const Member&) const = default;
 };
 
+// They want to know what a member is.
+inline Json::Json(std::nullptr_t) {}
+inline Json::Json(bool value) : value(value) {}
+inline Json::Json(std::integral auto value) : value(int64_t(value)) {}
+inline Json::Json(float value) : value(value) {}
+inline Json::Json(double value) : value(value) {}
+inline Json::Json(std::string value) : value(std::move(value)) {}
+inline Json::Json(std::string_view value) : value(std::string(value)) {}
+inline Json::Json(const char* value) : value(std::string(value)) {}
+inline Json::Json(std::vector<Json> items) : value(std::move(items)) {}
+inline Json Json::list() { return std::vector<Json>(); }
 inline Json Json::object() {
     Json object;
     object.value = std::vector<Member>();

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <chrono>
 #include <cmath>
+#include <fast_float/fast_float.h>
 #include <iconv.h>
 #include <map>
 #include <uninorm.h>
@@ -157,15 +158,31 @@ std::string FillValues(std::string_view format, const FormatValue* values, size_
     return out;
 }
 
-template<class T> static std::optional<T> Whole(std::string_view text) {
-    text = Trim(text);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    T value;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
+template<class T> std::optional<T> Spelt(std::string_view text, int base) {
+    T value{};
+    const char *begin = text.data(), *end = begin + text.size();
+    if constexpr (std::is_integral_v<T>) {
+        auto [rest, error] = std::from_chars(begin, end, value, base);
+        if (error != std::errc() || rest != end) return std::nullopt;
+    } else {
+        auto [rest, error] = fast_float::from_chars(begin, end, value);
+        if (error != std::errc() || rest != end) return std::nullopt;
+        if (std::isinf(value) && text.find_first_of("0123456789") != text.npos) return std::nullopt;  // too large
+    }
+    return value;
 }
-std::optional<int64_t> ToInteger(std::string_view text) { return Whole<int64_t>(text); }
-std::optional<double> ToNumber(std::string_view text) { return Whole<double>(text); }
+template std::optional<int> Spelt(std::string_view, int);
+template std::optional<uint32_t> Spelt(std::string_view, int);
+template std::optional<int64_t> Spelt(std::string_view, int);
+template std::optional<float> Spelt(std::string_view, int);
+template std::optional<double> Spelt(std::string_view, int);
+
+static std::string_view WithoutPlus(std::string_view text) {
+    text = Trim(text);
+    return text.substr(text.starts_with('+') && !text.starts_with("+-"));
+}
+std::optional<int64_t> ToInteger(std::string_view text) { return Spelt<int64_t>(WithoutPlus(text)); }
+std::optional<double> ToNumber(std::string_view text) { return Spelt<double>(WithoutPlus(text)); }
 
 // ---- pieces of text ------------------------------------------------------------------------------------------------------------
 

@@ -195,10 +195,10 @@ std::string Plain(std::string_view parameters) {
     return plain;
 }
 
-// From the compiler's spelling: "virtual void Dravo::UI::Panel::Refresh(int, int) const [with …]".
+// From the compiler's spelling: "virtual void Dravo::UI::Panel::Refresh(int, int) const [with T = int]", or "[T = int]".
 SlotName NameOf(const Slot& slot) {
     std::string_view text = slot.function;
-    text = text.substr(0, text.find(" [with "));
+    text = text.substr(0, text.find(" ["));
     size_t open = 0, start = 0;
     for (int depth = 0; open < text.size() && (depth || text[open] != '('); ++open) {
         if (text[open] == '<') ++depth;

@@ -2,10 +2,10 @@
 #include "engine/draw/assets/coarse-mesh.h"
 #include "engine/draw/baked.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/output/frames.h"
 #include "engine/draw/screen.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
-#include <GLES3/gl3.h>
 #include <GLES2/gl2ext.h>
 #include <malloc.h>
 
@@ -89,20 +89,6 @@ void Graphics::Free(Shape& s) {
 }
 
 // ---- pictures to draw into ---------------------------------------------------------------------------------------------------
-
-// For making or taking pictures in the midst of a drawing, which goes on into the target that it had.
-struct KeptTarget {
-    GLint frame = 0, place[4];
-    const bool part = glIsEnabled(GL_SCISSOR_TEST);
-    KeptTarget() {
-        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame), glGetIntegerv(GL_VIEWPORT, place);
-        glDisable(GL_SCISSOR_TEST);
-    }
-    ~KeptTarget() {
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame)), glViewport(place[0], place[1], place[2], place[3]);
-        if (part) glEnable(GL_SCISSOR_TEST);
-    }
-};
 
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {
     if (p.frame && p.width == width && p.height == height && (p.depths || p.buffers[1] || !deep)) return;
@@ -191,18 +177,6 @@ void Graphics::Clear(bool color, Color to) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE), glDepthMask(GL_TRUE), glStencilMask(0xff);
     glClearColor(to.r, to.g, to.b, to.a);
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
-}
-
-static void CopyPixels(unsigned from, unsigned to, int width, int height, GLbitfield what = GL_COLOR_BUFFER_BIT) {
-    const KeptTarget kept;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
-}
-
-// What nobody will look at needn't be written to memory, where it would be most of what a phone's frame costs.
-static void Forget(unsigned frame, GLenum part) {
-    const KeptTarget kept;
-    glBindFramebuffer(GL_FRAMEBUFFER, frame), glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &part);
 }
 
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {

@@ -1,5 +1,6 @@
 #include "engine/draw/output/graphics.h"
-#include <GLES3/gl3.h>
+#include "engine/draw/output/frames.h"
+#include "engine/draw/screen.h"
 
 // Programs from content, and steps over whole pictures.
 namespace engine {
