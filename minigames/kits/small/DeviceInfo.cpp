@@ -1,6 +1,9 @@
 #include "minigames/kits/small/DeviceInfo.h"
+#include "engine/core/describe.h"
 #include "engine/core/log.h"
 #include "engine/draw/screen.h"
+
+DESCRIBE(kits::DeviceInfo::DeviceType) { VALUES(iPad, Normal, AndroidNarrow, iPhoneX, SuperNarrow) }
 
 namespace kits {
 

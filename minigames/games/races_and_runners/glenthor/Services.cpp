@@ -1,8 +1,10 @@
 #include "minigames/games/races_and_runners/glenthor/Services.h"
 #include "minigames/games/races_and_runners/glenthor/GlenthorEnter.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 
+DESCRIBE(Glenthor::DeviceInfo) { METHODS(CurrentDevice) }
 DESCRIBE(Glenthor::EventCenter) {
     STATICS(GetStickAction, CurrentLengthBroadcast, SpeedUpAction)
     METHODS(GetStick, CurrentLengthBroadcastAction, SpeedUp)
@@ -13,6 +15,8 @@ DESCRIBE(Glenthor::MyMusicController, tq::MiniGameBase::MusicController) {
 }
 
 namespace Glenthor {
+
+static const auto& deviceType = kits::CarryClass(classOf<DeviceInfo::DeviceType>, "Glenthor.DeviceInfo.DeviceType");
 
 Ref<AudioSource> MyMusicController::MusicSource() {
     const auto source = transform->parent()->GetComponent<AudioSource>();

@@ -34,7 +34,8 @@ struct Timer {
 };
 
 struct DeviceInfo {
-    static kits::DeviceInfo::DeviceType CurrentDevice() { return kits::DeviceInfo::CurrentDevice(true); }
+    using DeviceType = kits::DeviceInfo::DeviceType;
+    static DeviceType CurrentDevice() { return kits::DeviceInfo::CurrentDevice(true); }
 };
 
 // What parts of the game tell each other.
