@@ -13,7 +13,7 @@ DESCRIBE(shella::MergeLayout, engine::Component) {
 DESCRIBE(shella::MergeItem, shella::BaseImage) { FIELDS(_id, levelBg) }
 DESCRIBE(shella::MergeGrid, engine::Component) {
     FIELDS(layoutBox, boxItem)
-    METHODS(LoadAirportInfo, GetAirport, CreatePlane, CanMergePlane, SaveAirInfo)
+    METHODS(LoadAirportInfo, GetAirport, CreatePlane, CanMergePlane, SaveAirInfo, OutTime1)
 }
 DESCRIBE(shella::RecycleArea, engine::Component) {
     FIELDS(delArea)
@@ -26,8 +26,9 @@ static const Color White(1, 1, 1);
 
 // ---- a slot ----------------------------------------------------------------------------------------------------------------------
 
+Ref<MergeItem> MergeSlot::Item() const { return airPort->GetComponentInChildren<MergeItem>(true); }
 int MergeSlot::GetId() const {
-    const auto item = airPort->GetComponentInChildren<MergeItem>(true);
+    const auto item = Item();
     return item ? item->id : Empty;
 }
 int MergeSlot::PlaneID() const {
@@ -55,6 +56,7 @@ void MergeSlot::SetId(int id) {
 // The halves fly apart and together, then the thing pops up with its next number.
 void MergeSlot::ShowMerge(Ref<MergeItem> item) {
     constexpr float Apart = 1.5f, FlightTime = 0.2f;
+    item->merges_ = true;
     Tween last;
     for (auto& half : {img1, img2}) {
         const auto t = half->transform;
@@ -71,6 +73,7 @@ void MergeSlot::Pop(Ref<MergeItem> item) {
     img2->object->SetActive(false);
     particle->Play();
     if (!item) return;
+    item->merges_ = false;
     item->UpdateId();
     const auto grid = Copy::Of(*this).grid;
     grid->OnMerged(item->id);
@@ -170,7 +173,10 @@ void MergeGrid::OnDisable() {
 
 void MergeGrid::SaveAirInfo() {
     Saved().clear();
-    for (auto& box : layoutBox->boxes) Saved().Add(box->GetId());
+    for (auto& box : layoutBox->boxes) {
+        const auto item = box->Item();
+        Saved().Add(item ? item->id + item->merges_ : MergeSlot::Empty);
+    }
 }
 
 // ---- dragging --------------------------------------------------------------------------------------------------------------------

@@ -33,6 +33,8 @@ protected:
     Ref<MergeItem> Put(int id);  // a new thing
 
 private:
+    friend class MergeGrid;
+    Ref<MergeItem> Item() const;
     void Pop(Ref<MergeItem> item);
 };
 
@@ -65,6 +67,7 @@ public:
 
 private:
     friend class MergeGrid;
+    friend MergeSlot;
     void MoveInto(Ref<Transform> holder);
     void Tint(Ref<SceneObject> target);
     void LetGo();  // no more marks of the drag
@@ -73,6 +76,7 @@ private:
     Ref<Transform> myParent;  // the holder that it came from
     Ref<CanvasGroup> cg;
     Ref<SceneObject> targetObj;  // tinted: the thing under the finger
+    bool merges_ = false;        // it is already saved as the next one
 };
 
 // Fills the grid from what was saved, and saves it.
@@ -85,7 +89,8 @@ public:
     Ref<MergeSlot> GetAirport(int index);
     bool CreatePlane(int id);
     List<Ref<MergeSlot>> CanMergePlane() const;
-    void SaveSoon() { StartRoutine(OutTime1()); }  // in the next frame
+    void SaveSoon() { StartRoutine(OutTime1()); }
+    Routine OutTime1();  // saves in the next frame
     virtual void SaveAirInfo();
 
     void Awake() override { Copy::Of(*this).grid = this; }
@@ -103,7 +108,6 @@ protected:
     virtual void OnDropped(int, Ref<SceneObject>) {}  // back in its slot, as it was let go over something else, or over nothing
 
 private:
-    Routine OutTime1();
     Ref<MergeItem> dragged_;
 };
 

@@ -71,7 +71,9 @@ public:
         footAudio->Play();
     }
     void PauseFoot() { footAudio->Pause(); }
-    void UnPauseFoot() { footAudio->UnPause(); }
+    void UnPauseFoot() {
+        if (this->isEffectOn()) footAudio->UnPause();
+    }
     void PauseMusicAudio() { Each(&AudioSource::Pause); }
     void UnPause() { Each(&AudioSource::UnPause); }
 

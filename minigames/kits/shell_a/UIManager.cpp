@@ -46,7 +46,7 @@ void BaseDlg::OnShow(Value obj) {
 void BaseDlg::OnHide() { object->SetActive(false); }
 
 void BaseDlg::Leave(Ref<Animation> anim, const std::string& clip, Callback<void()> then) {
-    if (Running(leaving_)) return;
+    if (leaves()) return;
     if (anim) anim->Play(clip);
     leaving_ = StartRoutine(UIManager::AnimListener(anim, clip, then));
 }
@@ -118,7 +118,10 @@ void UIManager::HideLayer(Class& kit, bool isDestroy) {
 void UIManager::ShowDlg(Class& kit, Value obj) {
     Class& c = copy().Own(kit);
     auto dlg = Known(dlgs, kit);
-    if (dlg && !copy().showsDialogsAgain && dlg->object->active()) return;
+    if (dlg && !copy().showsDialogsAgain && dlg->object->active()) {
+        if (!dlg->leaves()) return;
+        dlg->OnHide();  // and it comes anew
+    }
     if (!dlg)
         if (auto made = Make(c, dlgRoot, "Not Find dlg:")) dlg = dlgs[&c] = As<BaseDlg>(made->GetComponent(c));
     if (!dlg) return;

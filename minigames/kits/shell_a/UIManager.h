@@ -24,6 +24,7 @@ public:
 
     virtual void OnShow(Value obj);
     virtual void OnHide();
+    bool leaves() const { return Running(leaving_); }
 
 protected:
     Value _param;

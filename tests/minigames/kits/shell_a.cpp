@@ -335,6 +335,10 @@ TEST_F(ShellA, FootstepsGoOnUntilTheyArePaused) {
     EXPECT_TRUE(playing());
     sounds.PauseFoot();
     EXPECT_FALSE(playing());
+    sounds.isEffectOn(false);
+    sounds.UnPauseFoot();
+    EXPECT_FALSE(playing());
+    sounds.isEffectOn(true);
 }
 
 TEST_F(ShellA, AnAdvertAskedForInsideAnAnswerGetsOneToo) {

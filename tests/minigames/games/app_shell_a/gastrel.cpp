@@ -57,6 +57,15 @@ TEST_F(GastrelTest, WhatAFingerHasEarnedIsThereAfterARestart) {
     EXPECT_EQ(data.maxLv, 111);
 }
 
+TEST_F(GastrelTest, AMergeUnderWayIsSaved) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.7 tap BuyTankBtn\n+0.5 drag \"Board(Clone)\" to \"Board(Clone)#2\" in 0.3");
+    host.RunFor(1.65);  // the halves still fly
+    const auto& saved = AppData::instance().airIds;
+    EXPECT_EQ(std::ranges::count(saved, 2), 1);
+    EXPECT_EQ(std::ranges::count(saved, 1), 0);
+}
+
 TEST_F(GastrelTest, WhatIsTooDearStaysInTheShop) {
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);

@@ -217,6 +217,27 @@ TEST_F(QuistamTest, ASpinThatTheLevelsEndCutShortPaysInTheNextOne) {
     EXPECT_NEAR(Data().diamonds, 50, 1e-6);
 }
 
+TEST_F(QuistamTest, WhatTheScreenShowsIsEnoughToBuy) {
+    tq::NativeHost host("Quistam", 3);
+    host.RunFor(Shown);
+    MainLayer::instance->DiamondsCollect(1);
+    MainLayer::instance->DiamondsCollect(199);
+    host.RunFor(3);
+    EXPECT_EQ(Data().diamonds, 200);
+    Data().coinRatesDic[1] = 2;
+    EXPECT_EQ(GunPrice(1), 118) << "and not 118.81";
+}
+
+TEST_F(QuistamTest, TheTopBarThatLeavesComesBackWhenItIsAskedFor) {
+    tq::NativeHost host("Quistam", 3);
+    host.RunFor(Shown);
+    TopDlg::instance->Hide();
+    host.RunFor(0.05);
+    ShowTop();
+    host.RunFor(0.5);
+    EXPECT_TRUE(TopDlg::instance->object->active());
+}
+
 TEST_F(QuistamTest, AScreenThatLeavesTakesNoMoreTouches) {
     tq::NativeHost host("Quistam", 3);
     host.Touches("1.5 tap StartBtn\n+0.1 tap Btn5\n+0.05 tap SetBtn");

@@ -27,8 +27,8 @@ double GunPrice(int level) {
     const auto& data = AppData::Instance();
     const auto bought = data.coinRatesDic.find(level);
     const double times = bought == data.coinRatesDic.end() ? 0 : bought->second;
-    return level == 1 ? std::pow(double(data.growth1), times) * 100
-                      : std::pow(2.15, level - 2) * 1600 * std::pow(double(data.growth2), times);
+    return std::floor(level == 1 ? std::pow(double(data.growth1), times) * 100
+                                 : std::pow(2.15, level - 2) * 1600 * std::pow(double(data.growth2), times));
 }
 
 static float Period(int level) { return 50.4f / (float(level) + 8.6f) + 1; }

@@ -16,7 +16,8 @@ DESCRIBE(QuistamEnter::MainLayer, shella::BaseLayer) {
     FIELDS(guideBuyTankBtn)
     STATE(_lv, tempCoin, _time)
     STATIC_ALIAS(_instance, instance)
-    METHODS(OnBtnListener, CheckLv, CheckMask, StartBtn, FreshTake, CoinBeat, CoinCollect, DiamondsCollect, OfflineCoin, ShowDlgOffline)
+    METHODS(OnBtnListener, CheckLv, CheckMask, StartBtn, FreshTake, CoinBeat, CoinCollect, DiamondsCollect, OfflineCoin, ShowDlgOffline,
+            IShowDlgOrder)
     METHODS(ProfitRate, QuickRate, ShowAirportManager, OnRefresh, RefreshNum, OnSliderChange, OnToggleChange, DelAreaPlane, ShowCurExp)
     METHODS(GetTankCoin, HideAirportManager, HideQirdrop, StartGame, ShowHide)
     ALIAS(dressModel, _dressModel)

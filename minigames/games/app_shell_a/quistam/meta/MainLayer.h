@@ -31,6 +31,7 @@ public:
     void DiamondsCollect(double count);
     double OfflineCoin();
     void ShowDlgOffline();
+    Routine IShowDlgOrder();  // what comes up with the screen
     void ProfitRate() { Again(profitRateCor, Boost()); }
     void QuickRate() { Again(quickRateCor, SpeedUp()); }
     void ShowAirportManager();
@@ -52,7 +53,6 @@ private:
     Routine Begin();
     Routine Boost();
     Routine SpeedUp();
-    Routine IShowDlgOrder();
     RoutineHandle profitRateCor, quickRateCor;
     bool isScaleCoin = false, leaves_ = false;
 };

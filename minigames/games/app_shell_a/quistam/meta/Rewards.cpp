@@ -70,6 +70,12 @@ namespace QuistamEnter {
 
 // ---- flights ---------------------------------------------------------------------------------------------------------------------
 
+// Shares of a whole amount add up to a whole one.
+static void Add(double& purse, double share) {
+    purse += share;
+    if (const double whole = std::round(purse); std::abs(purse - whole) < 0.001) purse = whole;
+}
+
 void UIAnimPool::Fly(int id, Vector3 from, Ref<SceneObject> to, Ref<Transform> parent, int count, double each, float ring,
                      Callback<void(int)> arrived) {
     for (int i = 0; i < count; ++i) {
@@ -79,8 +85,8 @@ void UIAnimPool::Fly(int id, Vector3 from, Ref<SceneObject> to, Ref<Transform> p
         icon->SetActive(true);
         flight_.Send(icon->transform, i, count, to->transform, {.ring = ring}, [=] {
             auto& data = AppData::Instance();
-            if (id == int(RewardKind::Coin)) data.coinCount += each;
-            if (id == int(RewardKind::Diamond)) data.diamonds += each;
+            if (id == int(RewardKind::Coin)) Add(data.coinCount, each);
+            if (id == int(RewardKind::Diamond)) Add(data.diamonds, each);
             arrived(i);
             Destroy(icon);
             const auto wheel = Turntable::Instance;

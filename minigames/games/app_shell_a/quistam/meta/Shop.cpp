@@ -75,7 +75,7 @@ void TankShopItem::OnRefresh() {
     costLock->object->SetActive(n > 1 && (isLook || highest == n || highest == n + 1));
     const bool diamonds = forDiamonds() || highest < n;
     costImg->sprite(diamonds ? diamImg : coinImg);
-    tankCost->text(Short(diamonds ? _info.diamonds : std::floor(GunPrice(n))));
+    tankCost->text(Short(diamonds ? _info.diamonds : GunPrice(n)));
 }
 
 bool TankShopItem::NoRoom() {
