@@ -4,10 +4,14 @@
 #include "minigames/kits/shell_a/SmallScreens.h"
 
 DESCRIBE(TorvenikEnter::AdType) { VALUES(BANNER, VIDEO, SPLASH, INTERSTITIAL) }
+DESCRIBE(TorvenikEnter::LevelStatus) { VALUES(Start, Finish, Fail) }
 DESCRIBE(TorvenikEnter::SDKControl, engine::Component) {
     STATE(videoAdPlayingBool, showInieBool, showInieTime)
     VIEWS(Instance)
-    METHODS(LoadAd, HideAd, DoVibration, DoShare, OnAdCallBack, OnNoAdTip, VideoAdPlaying, ShowInieTimeNum, ShowInieTimeInit, HasNotchAt)
+    METHODS(LoadAd, ShowAd, HideAd, DoVibration, DoShare, OnAdCallBack, OnNoAdTip, VideoAdPlaying, ShowInieTimeNum, ShowInieTimeInit)
+    METHODS(HasNotchAt)
+    OVERLOAD(DoStatisticsEvent, void(const std::string&, const std::string&, const std::string&))
+    METHOD(DoStatisticsLevel, [](engine::Ref<Self> self, int, TorvenikEnter::LevelStatus status) { self->DoStatisticsLevel(status); })
 }
 
 namespace TorvenikEnter {
@@ -58,7 +62,7 @@ void SDKControl::OnNoAdTip() {
 
 void SDKControl::ShowInieTimeNum(const std::string& time) {
     const auto number = ToInteger(time);
-    if (!number) throw Error(Format("\"{}\" is no time", time));
+    if (!number || *number != int(*number)) throw Error(Format("\"{}\" is no time", time));
     showInieTime = int(*number);
     LogInfo(Format("时间...{}", showInieTime));
 }

@@ -13,6 +13,7 @@ DESCRIBE(TorvenikEnter::LvItme, engine::Component) {
     STATE(lv)
     METHODS(Init)
 }
+DESCRIBE(TorvenikEnter::LvItem, TorvenikEnter::LvItme) {}
 DESCRIBE(TorvenikEnter::TopLevelsDlg, shella::BaseDlg) {
     FIELDS(bgSprite_G, bgSprite_S, bgSprite_O, lvInfo, itemParent, nowLv, canvasGroup)
     STATE(lvItmeList)

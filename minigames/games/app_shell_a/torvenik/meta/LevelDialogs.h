@@ -17,6 +17,7 @@ public:
     List<Ref<Sprite>> bgSpriteList;  // a level, the current one; a boss, the current one
     void Init(bool nowBool);
 };
+class LvItem : public LvItme {};
 
 // The world's name, and the bar of its levels.
 class TopLevelsDlg : public MonoSingleton<TopLevelsDlg, BaseDlg> {
