@@ -348,6 +348,19 @@ TEST_F(ZelvorinTest, ASpringBoardEndsADashAndThrowsTheHeroOverTheMonster) {
     EXPECT_GT(Hero().transform->position().z, soldier->transform->position().z);
 }
 
+TEST_F(ZelvorinTest, AnArrowHangsInTheAirDuringAPause) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    const auto arrow = PlaceFile("monsters/shell.prefab", {0, 5, 90});
+    arrow->GetComponent<MonsterArcherShell>()->Move({}, 0, {0, 0, 80}, 1);
+    PlayWindow::Instance->Btn_OnPauseClick();
+    host.RunFor(2);
+    EXPECT_TRUE(arrow);
+    PlayWindow::Instance->Btn_OnContinueClick();
+    host.RunFor(1.2);
+    EXPECT_FALSE(arrow);
+}
+
 TEST_F(ZelvorinTest, TheTitanThrowsOnAfterAPause) {
     tq::NativeHost host("Zelvorin", 4);
     host.RunFor(Running + 3);
@@ -539,6 +552,21 @@ TEST_F(ZelvorinTest, AnySkinOfAPageIsHadForItsPrice) {
             ->GetComponent<SegmentationMessage>();
     heading->SetSegmentionMessage(SkinType::PlayBody, GetSkinType::GoldBuy, unlock->itemGroup);
     EXPECT_EQ(heading->descText->text() + heading->getCount->text(), "金币解锁6/6");
+}
+
+TEST_F(ZelvorinTest, FingersAreKeptOffUntilTheLastHasLetGo) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    auto& sheet = *MaskDynamicMgr::Instance;
+    sheet.BlockFor(0.3f);
+    sheet.SetEventMaskActive(true);
+    host.RunFor(0.5);
+    EXPECT_TRUE(sheet.eventMaskGo->activeSelf());
+    sheet.BlockFor(0.3f);
+    sheet.SetEventMaskActive(false);
+    EXPECT_TRUE(sheet.eventMaskGo->activeSelf());
+    host.RunFor(0.5);
+    EXPECT_FALSE(sheet.eventMaskGo->activeSelf());
 }
 
 TEST_F(ZelvorinTest, ASwipeEndsOnTheNearestPage) {

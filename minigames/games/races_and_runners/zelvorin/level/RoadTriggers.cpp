@@ -4,6 +4,7 @@
 #include "minigames/games/races_and_runners/zelvorin/monsters/Monster.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/DynamicText.h"
+#include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
 
 DESCRIBE(ZelvorinEnter::OnceTrigger, engine::Component) { STATE(isTrigger) }
 DESCRIBE(ZelvorinEnter::SpringUpTrigger, engine::Component) { FIELDS(springUpSpeed, playerSpeedPercent) }
@@ -138,7 +139,7 @@ void ReviveTrigger::OnDestroy() {
 }
 
 void ScrollForwardTrigger::Update() {
-    if (!isTrigger) return;
+    if (!isTrigger || PlayWindow::Paused()) return;
     if (Obstacle) Obstacle->Rotate({-rotatingSpeed * Time::frameTime(), 0, 0});
     if (FObstacle) FObstacle->Translate({0, 0, -forwardSpeed * Time::frameTime()}, true);
 }

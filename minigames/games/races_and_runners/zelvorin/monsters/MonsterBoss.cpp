@@ -51,7 +51,7 @@ void AttackSector::StartScaleChange(float fillTime, float scale) {
     transform->localScale(Vector3::one * scale);
 }
 void AttackSector::Update() {
-    if (isStart && totalTime > 0) Fill((curTime += Time::frameTime()) / totalTime);
+    if (isStart && totalTime > 0 && !PlayWindow::Paused()) Fill((curTime += Time::frameTime()) / totalTime);
 }
 
 // ---- waking up -------------------------------------------------------------------------------------------------------------------------
@@ -67,6 +67,7 @@ void MonsterBoss::InitData() {
     PlayerController::Instance->OnSteerRotateAction.Add({this, &MonsterBoss::ReSetRotateTime});
     if (hpMode) hpMode->SetActive(false);  // the screen shows it
     if (bossMat) bossMat->SetFloat("_SliceAmount", 1);
+    if (anim) anim->object->SetActive(false);  // what isn't of that material would hang in the air
     isPlayAttackFly = false;
 }
 void MonsterBoss::OnDisable() {
@@ -87,6 +88,7 @@ void MonsterBoss::Update() {
 Routine MonsterBoss::Wake() {
     isFirstEnter = true;
     ActionMgr::Instance().OnAttackBossStep_Three_Action();
+    if (anim) anim->object->SetActive(true);
     if (anim && readlyClip) anim->CrossFade(readlyClip->name(), 0.2f);
     PlaceEffect(showTimeEffect, transform->position());
     Play(SoundType::BossAttackOn);

@@ -2,6 +2,7 @@
 #include "engine/math/random.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
+#include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
 
 DESCRIBE(ZelvorinEnter::MonsterArcherShell, engine::Component) {
     FIELDS(downEffect)
@@ -29,7 +30,7 @@ static float HeroZ() { return PlayerController::Instance->transform->position().
 Routine MonsterArcherShell::Fly(Curve curve, float heightest, Vector3 target, float seconds) {
     const Vector3 start = transform->position();
     for (float t = 0; t <= seconds;) {
-        t += Time::frameTime();
+        if (!PlayWindow::Paused()) t += Time::frameTime();
         const float share = seconds > 0 ? t / seconds : 1;
         transform->position(start + (target - start) * share + Vector3::up * (heightest * curve.Evaluate(share)));
         co_await NextFrame();

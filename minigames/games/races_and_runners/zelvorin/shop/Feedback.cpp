@@ -57,14 +57,20 @@ void MaskDynamicMgr::Start() {
     if (auto animator = maskGo->GetComponent<Animator>()) effectTimer = animator->ClipLength("heart_mask");
 }
 float MaskDynamicMgr::ShowMaskEffect() {
-    StartRoutine(ShowFor(maskGo, effectTimer));
+    StartRoutine(ShowEffect());
     return WaitTimer();
 }
-void MaskDynamicMgr::BlockFor(float interval) { StartRoutine(ShowFor(eventMaskGo, interval)); }
-Routine MaskDynamicMgr::ShowFor(Ref<SceneObject> mask, float seconds) {
-    mask->SetActive(true);
+Routine MaskDynamicMgr::ShowEffect() {
+    maskGo->SetActive(true);
+    co_await Seconds(effectTimer);
+    maskGo->SetActive(false);
+}
+Routine MaskDynamicMgr::Block(float seconds) {
+    ++blocks_;
+    eventMaskGo->SetActive(true);
     co_await Seconds(seconds);
-    mask->SetActive(false);
+    --blocks_;
+    SetEventMaskActive(held_);
 }
 
 void VedioButtonAnimation::OnEnable() {

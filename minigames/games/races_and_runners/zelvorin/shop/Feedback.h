@@ -18,12 +18,15 @@ public:
 
     float ShowMaskEffect();  // gives the time until the screen is covered
     float WaitTimer() const { return effectTimer * 0.5f; }
-    void SetEventMaskActive(bool on) { eventMaskGo->SetActive(on); }
-    void BlockFor(float interval);
+    void SetEventMaskActive(bool on) { eventMaskGo->SetActive((held_ = on) || blocks_); }
+    void BlockFor(float interval) { StartRoutine(Block(interval)); }  // several may overlap
     void Start() override;
 
 private:
-    Routine ShowFor(Ref<SceneObject> mask, float seconds);
+    Routine ShowEffect();
+    Routine Block(float seconds);
+    bool held_ = false;
+    int blocks_ = 0;
 };
 
 // Nudges a button that plays an advert, every three seconds.
