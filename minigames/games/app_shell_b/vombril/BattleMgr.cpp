@@ -105,6 +105,7 @@ void BattleMgr::OnGameWin() {
 void BattleMgr::OnGameLoss() {
     if (state == BattleState::GameOver) return;
     state = BattleState::GameOver;
+    BattleWindow::Instance()->ShowLost();
     coWait = shell.Coroutine(End(false, 1));
 }
 Routine BattleMgr::End(bool won, float delay) {

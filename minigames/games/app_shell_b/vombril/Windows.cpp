@@ -78,9 +78,11 @@ void BattleWindow::InitCtrl() {
     imgCtrl->Add(PointerHook::Drag, {this, &BattleWindow::Tell<SendType::CtrlDrag>});
     imgCtrl->Add(PointerHook::Up, {this, &BattleWindow::Tell<SendType::CtrlUp>});
     if (const auto effect = transform->Find("Root/Effect_Win")) EffetWin = effect->object;
+    if (const auto effect = transform->Find("Root/Effect_Lost")) effectLost = effect->object;
 }
 void BattleWindow::OnPreOpen() {
-    if (EffetWin) EffetWin->SetActive(false);
+    for (auto& effect : {EffetWin, effectLost})
+        if (effect) effect->SetActive(false);
     GetChildControl<Text>(*this, "Root/txtLevel")->text(Format("Level {}", LevelMgr::Instance()->LogLevel()));
 }
 void BattleWindow::InitMsg() { shell.RegisterMsg(SendType::GameWin, this, &BattleWindow::OnGameWin); }
@@ -90,6 +92,9 @@ void BattleWindow::OnClose() {
 }
 void BattleWindow::OnGameWin() {
     if (EffetWin) EffetWin->SetActive(true);
+}
+void BattleWindow::ShowLost() {
+    if (effectLost) effectLost->SetActive(true);
 }
 // The fighter may still fall while the last enemy does, but not by this button.
 void BattleWindow::OnBtnBack() {

@@ -45,12 +45,13 @@ public:
     void OnPreOpen() override;
     void InitMsg() override;
     void OnClose() override;
+    void ShowLost();
 
 private:
     template<SendType message> void Tell(std::shared_ptr<PointerEvent> event) { shell.SendMsg(message, event); }
     void OnBtnBack();
     void OnGameWin();
-    Ref<SceneObject> EffetWin;  // may be absent
+    Ref<SceneObject> EffetWin, effectLost;  // may be absent
 };
 
 class GameOverWindow : public BaseWindowWrapper<GameOverWindow> {
