@@ -30,6 +30,7 @@ void BattleLayoutLoader::Load() {
         path = layoutID >= 1 ? directory->SelectBattleBossLayout(layout, layoutID, player->random)
                              : directory->SelectBattleLayout(layout, player->random);
     }
+    if (loadingState == LoadingState::Loaded) return PlaceNodes(Present());
     if (loadingState != LoadingState::Unloaded || !CanAskFor(path)) return;
     loadingState = LoadingState::Loading;
     Base::GameObjectPool::GetAsync(
@@ -51,9 +52,23 @@ void BattleLayoutLoader::Arrived(const Ref<SceneObject>& stage, const std::strin
     player->hub = hub;
     hub->player = player;
     loadingState = LoadingState::Loaded;
-    if (!hub->actorManager) return;
-    hub->actorManager->RemapNodePosition(layout);
-    if (hub->weaponManager) hub->weaponManager->RemapNodePosition(layout);
+    PlaceNodes(layout);
+}
+
+void BattleLayoutLoader::PlaceNodes(const Occupancy& occupied) {
+    const auto hub = player->hub;
+    if (!hub || !hub->actorManager) return;
+    hub->actorManager->RemapNodePosition(occupied);
+    if (hub->weaponManager) hub->weaponManager->RemapNodePosition(occupied);
+}
+
+// The positions of the last wave still count as occupied, but need no nodes any more.
+Occupancy BattleLayoutLoader::Present() const {
+    Occupancy present = layout;
+    std::fill(present.begin() + FirstUpperPosition, present.end(), false);
+    for (auto& [id, role] : player->roles)
+        if (role->position >= FirstUpperPosition && role->position < LayoutPositions) present[role->position] = true;
+    return present;
 }
 
 void BattleLayoutLoader::Unload() {

@@ -31,6 +31,8 @@ public:
 
 private:
     void Arrived(const Ref<SceneObject>& stage, const std::string& requested);
+    void PlaceNodes(const Occupancy& occupied);
+    Occupancy Present() const;
 };
 
 // Loads the scene behind the stage beside the present ones.

@@ -1,7 +1,6 @@
 #include "framework/battle/stage/BattleActorManager.h"
-#include "framework/ui/sound/BattleAudio.h"
-#include "framework/battle/player/BattleLayout.h"
 #include "framework/battle/player/Role.h"
+#include "framework/ui/sound/BattleAudio.h"
 #include "framework/ui/text/SpritePools.h"
 
 DESCRIBE(Dravo::Battle::BattleActorManager, Dravo::Battle::BattleComponent) {
@@ -167,6 +166,7 @@ void BattleWeaponManager::RemapNodePosition(const List<bool>& layout) {
     REPLACEABLE(RemapNodePosition, layout);
     if (!descriptor && hub && hub->actorManager) descriptor = hub->actorManager->descriptor;
     if (!descriptor) return;
+    layout_ = layout;
     nodes = Remapped(nodeList, descriptor->nodeMap, layout);
     nodes[LeftWeaponPosition] = leftWeapon;
     nodes[RightWeaponPosition] = rightWeapon;
@@ -180,8 +180,8 @@ Ref<BattleActorNode> BattleWeaponManager::GetSummonedNode(int pos) {
         if (special) special->object->SetActive(true);
         return special;
     }
+    if (nodes.empty()) RemapNodePosition(layout_);
     if (auto node = NodeAt(nodes, pos)) return node;
-    // After a battle's end the map is empty, but a replay or the next wave may still ask.
     return pos == LeftWeaponPosition ? leftWeapon : pos == RightWeaponPosition ? rightWeapon : NodeAt(nodeList, pos);
 }
 
@@ -200,7 +200,7 @@ void BattleWeaponManager::WeaponBorn(int pos, const std::string& res) {
 
 void BattleWeaponManager::HideAllNodes() {
     REPLACEABLE(HideAllNodes);
-    if (nodes.empty()) RemapNodePosition(Occupancy(LayoutPositions));
+    if (nodes.empty()) RemapNodePosition(layout_);
     for (int i = 0; i <= RightWeaponPosition; ++i)
         if (auto node = NodeAt(nodeList, i)) node->object->SetActive(false);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "framework/battle/cards/ActingConfig.h"
+#include "framework/battle/player/BattleLayout.h"
 #include "framework/battle/stage/ActorNode.h"
 #include "framework/battle/stage/BattleComponentHub.h"
 
@@ -8,8 +9,6 @@ class PrefabAssets;
 }
 
 namespace Dravo::Battle {
-
-class BattleLayoutDescriptor;
 
 // Owns the twelve spots of a stage: 0 to 2 are the front row of the lower side, 3 to 5 its back row, 6 to 11 the upper side's.
 class BattleActorManager : public BattleComponent {
@@ -59,6 +58,9 @@ public:
     Ref<BattleActorNode> GetSummonedNode(int pos);
     void WeaponBorn(int pos, const std::string& res);
     void HideAllNodes();
+
+private:
+    Occupancy layout_ = Occupancy(LayoutPositions);  // the last one, for a replay: a battle's end empties `nodes`
 };
 
 }

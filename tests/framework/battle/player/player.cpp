@@ -265,6 +265,29 @@ TEST_F(BattlePlayer, AnEndlessBattleGoesRoundAndTakesNewWaves) {
     )lua");
 }
 
+// Two of its spots are missing, so that others move there.
+TEST_F(BattlePlayer, OnASmallStageEachWaveAndItsReplayFindTheirSpots) {
+    Script(R"lua(
+        begin()
+        load()
+        player.hub.actorManager.descriptor.nodeMap = {0, 1, 2, 3, -1, 5, 6, -1, 8, 9, 10, 11}
+        enter(4, 6)
+        player:RegisterSummoned(101, 4, "art/characters/wolf.prefab")
+        play()
+        local wolf, summons = player:GetRole(101, true).node, player.hub.weaponManager
+        assert(summons:GetSummonedNode(4) == wolf)
+        summons:HideAllNodes()
+        summons:WeaponBorn(4, "born")
+        assert(wolf.object.activeSelf)
+
+        player:ClearBattleRightPals()
+        enter(7)
+        load()
+        assert(player:GetRole(7, true).node.Position == 7 and player:GetRole(4, true).node.Position == 4)
+        assert(summons:GetSummonedNode(4) == wolf)
+    )lua");
+}
+
 TEST_F(BattlePlayer, AnActionMayStartBeforeItsTimelineHasComeAndGivesUpInTime) {
     Script(R"lua(
         local late
