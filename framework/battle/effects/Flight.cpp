@@ -14,6 +14,7 @@ TransformInfo Flight::Span(Vector3 from, Vector3 way, const std::string& effectN
     Quaternion turn = Quaternion::FromToRotation(written, way);
     if (flipAxis) turn = turn * Quaternion::AngleAxis(180, *flipAxis);
     turn = turn * rotation;
+    if (!rolls) turn = Quaternion::Euler(turn.eulerAngles() * Vector3(1, 1, 0));
     const Vector3 anchor = worldToLocal.MultiplyPoint3x4(flipAxis ? destPoint : sourcePoint);
     return {from - turn * (size * anchor), turn, size};
 }

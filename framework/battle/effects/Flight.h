@@ -21,6 +21,7 @@ struct Flight {
     Matrix4 worldToLocal;
     std::optional<Vector3> stretched;  // 1 on each axis that follows the length; none: the scale becomes 1
     std::optional<Vector3> flipAxis;   // it is turned round about this, and anchored at its end
+    bool rolls = true;                 // or it stays upright
 
     // Position and rotation are in the world.
     TransformInfo Span(Vector3 from, Vector3 way, const std::string& effectName) const;

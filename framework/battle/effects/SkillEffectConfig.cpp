@@ -170,8 +170,9 @@ void SkillEffectConfig::UpdateFlyingEffect(Vector3 shifaPos, Vector3 shoujiPos, 
     Flight flight{item->sourcePoint, item->destPoint, item->oriQuat, item->oriScale, item->oriWorld2LocalMat};
     if (item->stretch != FlyEffectNode::StretchMode::Stretch_None) flight.stretched = axes[int(item->stretch)];
     if (item->flipFlying) flight.flipAxis = Vector3::up;
+    flight.rolls = false;
     const auto [position, rotation, scale] = flight.Span(shifaPos, shoujiPos - shifaPos, name());
-    item->m_Effect->transform->SetPlace(position, Quaternion::Euler(rotation.eulerAngles() * Vector3(1, 1, 0)));
+    item->m_Effect->transform->SetPlace(position, rotation);
     item->m_Effect->transform->localScale(scale);
 }
 

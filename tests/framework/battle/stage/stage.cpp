@@ -84,6 +84,17 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
             EXPECT_LT(Vector3::Distance(at("Fly/To"), at("Dest")), 0.001f);
         }
     }
+
+    // Above its origin, and nearly straight at the viewer.
+    const auto effect = Build(R"({"Dravo.Battle.SkillEffectConfig": {"flyEffects": [
+        {"m_Effect": "@Fly", "sourcePoint": [0, 1, 1], "destPoint": [0, 1, 5]}]},
+        "children": [{"name": "Fly", "children": [{"name": "From", "at": [0, 1, 1]}, {"name": "To", "at": [0, 1, 5]}]}]})");
+    const auto flights = effect->GetComponent<SkillEffectConfig>();
+    for (Vector3 to : {Vector3(0, 1, -6), Vector3(0.01f, 3, -6), Vector3(4, 1, -6)}) {
+        flights->UpdateFlyingEffect({0, 2, 4}, to, flights->flyEffects[0]);
+        EXPECT_LT(Vector3::Distance(effect->transform->Find("Fly/From")->position(), {0, 2, 4}), 0.001f);
+        EXPECT_LT(Vector3::Distance(effect->transform->Find("Fly/To")->position(), to), 0.001f);
+    }
 }
 
 TEST_F(BattleStage, OfEachStyleTheStrongestBuffIsShown) {
