@@ -23,6 +23,7 @@ void GiveBackEffect(GenericObjectPool::Element& copy) {
 ParticleSystemDriver::ParticleSystemDriver(const Ref<Template>& prefab, int mask) {
     if (!prefab || !(objectInfo = TakeEffect(prefab))) return;
     instance = objectInfo->gameObject;
+    TransformInfo::Of(*prefab->transform).ApplyTo(*instance->transform);  // the pool keeps it where it last was
     playable = instance->GetComponent<TimelineDirector>();
     config_new = instance->GetComponent<SkillEffectConfig>();
     config = instance->GetComponent<ParticleConfig>();
