@@ -35,8 +35,10 @@ local function open(object)
         made.transform.position = Vector3(x, 0, y)
         return made
     end
+    local hint = part("Canvas/Hint/Text", CS.Text)
+    local whatToDo = hint.text
     local function say(text)
-        part("Canvas/Hint/Text", CS.Text).text = text
+        hint.text = text
         print(text)
     end
     local function take(cell, worth, text)
@@ -95,7 +97,7 @@ local function open(object)
         animator:Play(here.sign == "g" and "cheer" or "idle")
         if here.grid.AutoSid[1] ~= 0 then return take(here, 1, "A coin") end
         if here.sign == "g" then return here.thing:GetComponent(Game.HookLevel):OnTouched() end
-        if not barred then return say(("At %d, %d"):format(here.x, here.y)) end
+        if not barred then return say(whatToDo) end
         piece:LookAt(Vector3(barred.x, 0, barred.y), Vector3(0, 1, 0))
         animator:Play("punch")
         take(barred, barred.sign == "c" and 5 or 0, barred.sign == "c" and "A chest" or "A blob was in the way")

@@ -175,7 +175,8 @@ TEST_F(Player, TheWorldLoadsWhatIsInViewAndTheMazeIsWalked) {
 
     EXPECT_EQ(maze.status(), 0) << maze.output();
     const char* blob = "A blob was in the way";
-    EXPECT_THAT(maze.Lines("info "), ElementsAre("No way leads there", "At 3, 3", "A coin", blob, blob, "Maze 1 is done!"));
+    EXPECT_THAT(maze.Lines("info "),
+                ElementsAre("No way leads there", "Tap a cell to walk there", "A coin", blob, blob, "Maze 1 is done!"));
 }
 
 TEST_F(Player, EachButtonOfTheAccountScreenIsAnswered) {
