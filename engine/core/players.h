@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// The components that get their turn, mostly in a stage of the frame, while they are on: in the order in which they were switched
-// on, but for those of a guest that is held. Each may switch any other on or off meanwhile, and an error ends its turn alone.
+// Components that each get a turn, mostly in a stage of the frame, while they are on: in the order in which they were switched on.
+// Those of a guest that is held rest. Each may switch any other on or off meanwhile, and an error ends its turn alone.
 template<class T> class Players {
 public:
     void Add(T* player) { all_.emplace_back(player); }

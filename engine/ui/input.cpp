@@ -239,11 +239,9 @@ const AtStage stopped(Stage::Stopped, Input::Reset);
 // The next game feels no finger that was lifted in a pause of this one.
 void ForgetLifted() {
     Fingers& side = now.guest;
-    side.Forget([&](size_t i) {
-        const bool lifted = side.sources[i].lifted;
-        if (lifted && side.touches[i].fingerId == side.primary) side.primaryDown = false, side.button = {};
-        return lifted;
-    });
+    side.Forget([&](size_t i) { return side.sources[i].lifted; });
+    const bool gone = !std::ranges::count(side.touches, side.primary, &Touch::fingerId);
+    if (side.primaryDown && gone) side.primaryDown = false, side.button = {};
 }
 const Setting kept([] { return [on = Input::multiTouch()] { Input::multiTouch(on), ForgetLifted(); }; });
 

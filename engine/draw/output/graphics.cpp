@@ -405,7 +405,7 @@ void Graphics::DrawMesh(const DrawList::Batch& batch, const Mesh& mesh, std::spa
     if (batch.item->mirrored) glFrontFace(GL_CW);
 }
 
-static const ShaderValues& Holder(const Material& m, const PropertyBlock* block, const std::string& name) {
+static const ShaderValues& HolderOf(const Material& m, const PropertyBlock* block, const std::string& name) {
     if (block && block->Has(name)) return *block;
     return m;
 }
@@ -413,7 +413,7 @@ static const ShaderValues& Holder(const Material& m, const PropertyBlock* block,
 // docs/content.md lists the names.
 Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     auto shader = m.shader();
-    auto Holder = [&](const std::string& name) -> const ShaderValues& { return engine::Holder(m, block, name); };
+    auto Holder = [&](const std::string& name) -> const ShaderValues& { return HolderOf(m, block, name); };
     auto Number = [&](const std::string& name) { return Holder(name).GetFloat(name); };
     auto Three = [&](const std::string& name) {
         Vector4 v = Holder(name).GetVector(name);
@@ -527,7 +527,7 @@ void Graphics::SetLights(Program& program) {
 
 bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     std::erase_if(casters.items, [](auto& i) {
-        return !i.solidAndLit() || Holder(*i.material, i.block, "_SliceAmount").GetFloat("_SliceAmount") >= 0.5f;
+        return !i.solidAndLit() || HolderOf(*i.material, i.block, "_SliceAmount").GetFloat("_SliceAmount") >= 0.5f;
     });
     if (casters.items.empty()) return false;
     MakeSunPicture(box.size);

@@ -29,7 +29,7 @@ int FpsMgr::averageFpsSinceStart() const { return fpsList.count() < SamplesForAn
 
 void FpsMgr::Awake() {
     oldFps = Time::targetFrameRate();
-    for (auto& other : FindAllComponents<FpsMgr>(true))  // of a scene whose place this one takes, before that has put the rate back
+    for (auto& other : FindAllComponents<FpsMgr>(true))  // a scene that goes hasn't put the rate back yet
         if (other->dying() && &other->copy() == &copy() && !std::exchange(other->handedOn_, true)) oldFps = other->oldFps;
     if (tarFps >= LeastTargetRate) Time::targetFrameRate(tarFps);
     StartRoutine(UpdateCounter());

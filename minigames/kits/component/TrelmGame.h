@@ -61,7 +61,7 @@ protected:
 
 private:
     friend class TrelmGame;
-    bool replaced_ = false;  // another scene has taken its own one's place: its class is that one's now
+    bool replaced_ = false;  // the next scene's has come already: what is noted for the class is that one's
 };
 
 // The hub on a game's root: the registry of its managers, and where host and game meet.
