@@ -1,6 +1,6 @@
 #include "engine/animation/animator.h"
-#include "engine/core/players.h"
 #include "engine/animation/reach.h"
+#include "engine/core/players.h"
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}
 DESCRIBE(engine::StateBehaviour, engine::Object) {}

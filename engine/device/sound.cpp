@@ -1,6 +1,6 @@
 #include "engine/device/sound.h"
-#include "engine/core/players.h"
 #include "engine/core/internals.h"
+#include "engine/core/players.h"
 #include "engine/data/json.h"
 #include "engine/device/recording.h"
 #include "engine/math/usable.h"

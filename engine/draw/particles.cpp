@@ -1,9 +1,9 @@
 #include "engine/draw/particles.h"
 #include "engine/core/players.h"
 #include "engine/draw/output/draw-list.h"
+#include "engine/draw/sprite.h"
 #include "engine/math/random-aside.h"
 #include "engine/math/usable.h"
-#include "engine/draw/sprite.h"
 #include "engine/physics/physics.h"
 
 namespace engine {

@@ -1,9 +1,9 @@
 #include "framework/main/MainLoop.h"
 #include "engine/core/begins-anew.h"
 #include "engine/ui/input.h"
-#include "framework/assets/package/BundleCipher.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
+#include "framework/assets/package/BundleCipher.h"
 #include "framework/main/LuaManager.h"
 #include "framework/util/pools/GameObjectPool.h"
 

@@ -2,9 +2,9 @@
 
 #include "engine/core/callback.h"
 #include "engine/core/engine.h"
-#include "framework/net/http/raw/DownloadTask.h"
-#include "framework/assets/download/FSMgr.h"
 #include "framework/assets/LoadedAssetBundle.h"
+#include "framework/assets/download/FSMgr.h"
+#include "framework/net/http/raw/DownloadTask.h"
 
 #include <map>
 #include <memory>

@@ -3,9 +3,9 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "framework/assets/AssetLoader.h"
-#include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/main/utility/Utility.h"
 
 namespace Dravo::Script {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/net/web.h"
-#include "framework/net/http/RunableTaskExecutor.h"
 #include "framework/net/http/IRequest.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 
 namespace Dravo::Base {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/net/http/RunableTaskExecutor.h"
 #include "framework/net/http/IRequest.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 
 namespace Dravo::Base {
 

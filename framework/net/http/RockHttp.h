@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/net/http/RunableTaskExecutor.h"
 #include "framework/net/http/CCallbackResponse.h"
+#include "framework/net/http/RunableTaskExecutor.h"
 
 #include <deque>
 #include <map>

@@ -1,7 +1,7 @@
 #include "framework/ui/text/LinkImageText.h"
 
-#include "engine/math/color.h"
 #include "engine/data/text.h"
+#include "engine/math/color.h"
 #include "framework/ui/text/SpritePools.h"
 
 #include <utf8.h>

@@ -1,7 +1,7 @@
 #include "framework/update/updater/AssetsUpdator.h"
 
-#include "engine/core/clock.h"
 #include "engine/core/begins-anew.h"
+#include "engine/core/clock.h"
 #include "engine/data/jobs.h"
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
@@ -18,11 +18,11 @@
 #include "framework/platform/GameConfig.h"
 #include "framework/platform/LogcatManager.h"
 #include "framework/platform/sdk/ZenqaSDK.h"
-#include "framework/util/log/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/util/StringEx.h"
 #include "framework/util/log/LogDebug.h"
 #include "framework/util/log/LogHelpBase.h"
+#include "framework/util/log/ObjEx.h"
 
 #include <unistd.h>
 

@@ -8,10 +8,10 @@
 #include "framework/core/Config.h"
 #include "framework/main/utility/Utility.h"
 #include "framework/net/http/RockHttp.h"
-#include "framework/util/log/ObjEx.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 #include "framework/util/FileEd.h"
+#include "framework/util/log/ObjEx.h"
 
 namespace Dravo::GameUpdate {
 using namespace Base;

@@ -1,10 +1,10 @@
 // Zip patches: the changed files of a range of versions. Unpacked on a thread of their own; then the app starts anew.
 #include "engine/data/archive.h"
 #include "engine/device/java.h"
-#include "framework/util/local/I18N.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
 #include "framework/update/updater/FileDownload.h"
+#include "framework/util/local/I18N.h"
 
 #include <condition_variable>
 #include <deque>

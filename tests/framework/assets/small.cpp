@@ -2,8 +2,8 @@
 #include "engine/draw/screen.h"
 #include "engine/lua/lua.h"
 #include "engine/ui/input.h"
-#include "framework/assets/package/ChannelCfg.h"
 #include "framework/assets/DebugSecret.h"
+#include "framework/assets/package/ChannelCfg.h"
 #include "framework/net/http/RunableTaskExecutor.h"
 #include "host.h"
 

@@ -1,9 +1,9 @@
 // The whole road of the app, on what lies in the content folder: packed bundles, the main scene, its scripts, a mini-game.
-#include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"  // links the game that is played here
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/main/LuaManager.h"
+#include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"  // links the game that is played here
 #include "tests/peer.h"
 #include <gtest/gtest.h>
 

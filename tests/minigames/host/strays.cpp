@@ -1,5 +1,5 @@
-#include "minigames/host/luagames/strays/Strays.h"
 #include "minigames/host/luagames/strays/Sankrender.h"
+#include "minigames/host/luagames/strays/Strays.h"
 #include "tests/minigames/games/GameTest.h"
 
 using StraysTest = GameTest;

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/animation/director.h"
+#include "engine/device/sound.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
@@ -6,8 +8,6 @@
 #include "framework/core/Config.h"
 #include "framework/main/utility/TSControllerManeger.h"
 #include "framework/util/pools/GameObjectPool.h"
-#include "engine/animation/director.h"
-#include "engine/device/sound.h"
 #include "tests/minigames/EngineTest.h"
 
 using namespace Dravo::Battle;
