@@ -12,7 +12,6 @@
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/main/LuaManager.h"
 #include "minigames/host/NativeHost.h"
-#include <charconv>
 #include <csignal>
 #include <ctime>
 #include <fstream>
@@ -69,10 +68,9 @@ struct WrongOption : std::runtime_error {
 };
 
 template<class T> static T Number(const std::string& option, std::string_view text, T least, T most = std::numeric_limits<T>::max()) {
-    T v{};
-    auto [end, error] = std::from_chars(text.begin(), text.end(), v);
-    if (error != std::errc() || end != text.end() || !(v >= least && v <= most)) throw WrongOption(Format("{} can't be {}", option, text));
-    return v;
+    auto v = Spelt<T>(text);
+    if (!v || !(*v >= least && *v <= most)) throw WrongOption(Format("{} can't be {}", option, text));
+    return *v;
 }
 
 static tq::Finger ReadTouches(const std::string& path) {

@@ -3,18 +3,17 @@
 #include "engine/core/log.h"
 #include "engine/data/archive.h"
 #include "engine/data/bundle.h"
-#include "engine/data/jobs.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/download/FSMgr.h"
 #include "framework/util/log/LogHelpBase.h"
 
 #include <chrono>
-#include <condition_variable>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include <sys/resource.h>
@@ -30,11 +29,17 @@ std::mutex lock;  // around both; paths are asked for on every thread
 std::string rootPath;
 std::map<std::string, std::string> cachDataPathDic;
 
-std::jthread checker;
+struct Checker {
+    StopSignal stop;
+    std::thread thread;
+    explicit Checker(void (*work)(const StopSignal&)) : thread(work, stop) {}
+    ~Checker() { stop.Give(), thread.join(); }
+};
+std::optional<Checker> checker;
 std::atomic<Clock::time_point> lastT;
 
 const AtStage ended(Stage::Stopped, [] {
-    checker = {};
+    checker.reset();
     std::lock_guard hold(lock);
     rootPath.clear();
     cachDataPathDic.clear();
@@ -45,18 +50,18 @@ std::string MarkOf(const std::string& path) { return path + ".unfinished"; }
 enum class Found { Nothing, Good, Deleted };
 
 // A file that a download is at, or will go on with, is checked by that download.
-Found Examine(const std::string& name, const hashCheck& remote, const hashCheck& caching, const std::stop_token& stop) {
+Found Examine(const std::string& name, const hashCheck& remote, const hashCheck& caching, const StopSignal& stop) {
     const std::string path = BgDownloadFileMgr::GetNewCachingDataPath(name);
     const int64_t size = remote.GetSize(name), wanted = remote.GetCheckSum(name);
     try {
         if (!std::filesystem::exists(path) || FSMgr::Instance().IsLent(path)) return Found::Nothing;
         const FileStream file(path, FileStream::Read);
-        if (file.Length() == size && Crc32Of(file, [&] { return !stop.stop_requested(); }) == wanted && std::filesystem::exists(path)) {
+        if (file.Length() == size && Crc32Of(file, [&] { return !stop.given(); }) == wanted && std::filesystem::exists(path)) {
             BgDownloadFileMgr::MarkUnfinished(path, false);
             return Found::Good;
         }
     } catch (const std::exception& error) {
-        if (!stop.stop_requested()) LogWarning(Format("ThreadCheckSum FS: {}", error.what()));
+        if (!stop.given()) LogWarning(Format("ThreadCheckSum FS: {}", error.what()));
         return Found::Nothing;
     }
     try {
@@ -144,9 +149,9 @@ void BgDownloadFileMgr::DeleteOldVersions(const std::string& abName) {
 
 void BgDownloadFileMgr::CheckSum() {
     REPLACEABLE_STATIC(CheckSum);
-    if (checker.joinable()) return;
-    checker = std::jthread(ThreadCheckSum);
-    AssetBundleManager::OnDestroyAction.Add([] { checker = {}; });  // which stops it, and waits
+    if (checker) return;
+    checker.emplace(ThreadCheckSum);
+    AssetBundleManager::OnDestroyAction.Add([] { checker.reset(); });  // which stops it, and waits
 }
 
 void BgDownloadFileMgr::CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& hc) {
@@ -156,7 +161,7 @@ void BgDownloadFileMgr::CheckSaveCacheFileTxt(const std::shared_ptr<hashCheck>& 
     if (hc && hc->isDirty()) AssetBundleManager::UpdateCachingFileTxt();
 }
 
-void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
+void BgDownloadFileMgr::ThreadCheckSum(const StopSignal& stop) {
     setpriority(PRIO_PROCESS, 0, 5);  // of this thread alone
     auto remote = AssetBundleManager::hashRemote(), caching = AssetBundleManager::hashCaching();
     if (!remote || !caching) return;
@@ -167,7 +172,7 @@ void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
     int deleted = 0, skipped = 0, confirmed = 0;
 
     for (const std::string& name : remote->GetNames()) {
-        if (stop.stop_requested()) return;
+        if (stop.given()) return;
         CheckSaveCacheFileTxt(caching);
         if (const int64_t wanted = remote->GetCheckSum(name); wanted == 0 || wanted == caching->GetCheckSum(name)) ++skipped;
         else if (const Found found = Examine(name, *remote, *caching, stop); found == Found::Good) {
@@ -184,9 +189,7 @@ void BgDownloadFileMgr::ThreadCheckSum(std::stop_token stop) {
         LogInfo(Format("ThreadCheckSum Del:{} duration:{} breakCount:{}", deleted, duration, skipped));
     });
 
-    std::mutex sleeping;
-    std::condition_variable_any wake;  // by the stop alone
-    for (std::unique_lock hold(sleeping); !stop.stop_requested(); wake.wait_for(hold, stop, SaveInterval, [] { return false; })) save();
+    while (!stop.GivenWithin(SaveInterval)) save();
 }
 
 void BgDownloadFileMgr::SaveInfo(const std::string& path, const std::string& txtText) {

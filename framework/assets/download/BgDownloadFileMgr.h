@@ -1,7 +1,8 @@
 #pragma once
 
+#include "engine/data/jobs.h"
+
 #include <memory>
-#include <stop_token>
 #include <string>
 
 namespace Dravo::Base {
@@ -31,7 +32,7 @@ public:
 
 private:
     static std::string PathOf(const std::string& abName, const std::string& hash);
-    static void ThreadCheckSum(std::stop_token stop);
+    static void ThreadCheckSum(const engine::StopSignal& stop);
 };
 
 }

@@ -57,7 +57,7 @@ public:
     bool CheckInput(bool reset);
     void Signal();
     bool OnClick(Vector2 point);
-    void OnSelect();
+    void OnSelect() override;
     Routine PlayWork();
     Routine PlayShot(Shot shot);
     Routine PlayAnimation(Ref<AnimationClip> clip);

@@ -56,7 +56,7 @@ void LuaEntityTransformUpdate::HudCanvasToWorldSpace(Ref<Camera> hudcam, Ref<Tra
 
 void LuaEntityTransformUpdate::FitCanvas(Ref<Camera> camera) {
     if (canvas->worldCamera() != camera) canvas->worldCamera(camera);
-    const Vector2 screen(float(Screen::width), float(Screen::height));
+    const Vector2 screen{float(Screen::width), float(Screen::height)};
     const Vector2 size = screen / std::min(screen.x / referenceResolution.x, screen.y / referenceResolution.y);
     if (size == std::exchange(canvasSize_, size)) return;
     canvasHeight = size.y;

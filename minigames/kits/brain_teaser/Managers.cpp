@@ -86,7 +86,8 @@ Runloop::Observer Runloop::Pop() {
 void Runloop::RecycleObserver(const Observer& observer) {
     observer->Reset();  // may add another one
     std::lock_guard hold(lock_);
-    auto& kept = recycled_[typeid(*observer)];
+    const auto& used = *observer;
+    auto& kept = recycled_[typeid(used)];
     if (kept.size() < MaxRecycle) kept.push_back(observer);
 }
 Runloop::Observer Runloop::CreateObserverFromRecycle(const std::type_info& type) {

@@ -1,6 +1,5 @@
 #include "minigames/kits/starter/CsvUtil.h"
 #include "engine/data/text.h"
-#include <charconv>
 #include <fstream>
 
 namespace starter {
@@ -89,27 +88,19 @@ List<std::string> CsvUtil::EnumerateCsvLine(std::string_view line) {
 
 [[noreturn]] static void Unfit(const std::string& cell, const char* what) { throw Error(Format("\"{}\" is no {}", cell, what)); }
 
-// Only if all of the text is the number.
-template<class T> static std::optional<T> Whole(std::string_view text, auto... base) {
-    T value{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base...);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
-}
-
 static std::string_view WithoutPlus(std::string_view text) { return text.substr(text.starts_with('+') && !text.starts_with("+-")); }
 
 static int ToInt(const std::string& cell) {
     std::string text = Lower(TrimSpaces(cell));
     size_t mark = text.starts_with('#') ? 1 : text.starts_with("0x") || text.starts_with("&h") ? 2 : 0;
-    std::optional<int> value = mark ? Whole<uint32_t>(text.substr(mark), 16) : std::optional<uint32_t>(Whole<int>(WithoutPlus(text)));
+    std::optional<int> value = mark ? Spelt<uint32_t>(text.substr(mark), 16) : std::optional<uint32_t>(Spelt<int>(WithoutPlus(text)));
     if (!value) Unfit(cell, "whole number");
     return *value;
 }
 
 static float ToFloat(const std::string& cell) {
     std::string text = TrimSpaces(cell);
-    auto value = Whole<float>(WithoutPlus(text));
-    if (!value) value = Whole<double>(WithoutPlus(text));  // too near 0 for a float, or too large
+    auto value = Spelt<float>(WithoutPlus(text));
     if (!value || !std::isfinite(*value)) Unfit(cell, "number");
     return *value;
 }

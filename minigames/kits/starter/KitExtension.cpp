@@ -32,7 +32,7 @@ Color KitExtension::ToColor(const std::string& s) {
 
 std::string StringU::GetRandomString() {
     static constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    static std::mt19937 random(uint32_t(Time::wallMilliseconds()));
+    static std::mt19937 random{uint32_t(Time::wallMilliseconds())};
     std::string text(3 + random() % 3, ' ');
     for (char& letter : text) letter = letters[random() % letters.size()];
     return text;

@@ -46,6 +46,7 @@ TEST(Text, Pieces) {
     EXPECT_EQ(ToInteger(" -12 "), -12);
     EXPECT_EQ(ToNumber("+1.5e3"), 1500);
     for (auto bad : {"", "12a", "+-1", "1 2", "99999999999999999999"}) EXPECT_FALSE(ToInteger(bad)) << bad;
+    for (auto bad : {"", "1,5", "0x10", "1e999"}) EXPECT_FALSE(ToNumber(bad)) << bad;
 }
 
 TEST(Text, Dates) {

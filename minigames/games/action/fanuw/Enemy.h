@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/animator.h"
+#include "engine/device/sound.h"
 #include "engine/draw/sprite.h"
 #include "minigames/games/action/fanuw/Drops.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/animator.h"
 #include "minigames/games/action/fanuw/Projectile.h"
 
 // What enemies attack with; each stands on the enemy's own object.

@@ -1,5 +1,6 @@
 #include "minigames/games/action/fanuw/GameManager.h"
 #include "engine/device/app.h"
+#include "minigames/games/action/fanuw/FaNuwEnter.h"
 #include "minigames/games/action/fanuw/TheFortrest.h"
 #include "minigames/games/action/fanuw/screen/SoundManager.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "minigames/games/action/pembrovi/Fish.h"
+#include "minigames/games/action/pembrovi/Toolbox.h"
 
 namespace DezoroRevo::Pembrovi {
 

@@ -1,5 +1,6 @@
 #include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "engine/data/text.h"
+#include "engine/physics/physics.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/Units.h"
 

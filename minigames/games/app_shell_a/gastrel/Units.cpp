@@ -1,6 +1,7 @@
 #include "minigames/games/app_shell_a/gastrel/Units.h"
 #include "engine/animation/animator.h"
 #include "engine/draw/text-mesh.h"
+#include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
 

@@ -2,6 +2,7 @@
 #include "engine/animation/tween.h"
 #include "engine/core/asset.h"
 #include "engine/data/text.h"
+#include "engine/draw/screen.h"
 #include "minigames/games/app_shell_a/quistam/Level.h"
 #include "minigames/games/app_shell_a/quistam/Player.h"
 #include "minigames/games/app_shell_a/quistam/meta/Guides.h"

@@ -1,5 +1,6 @@
 #include "minigames/games/arena_battles/quorlind2/Tower_Input.h"
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/touch-gestures.h"
 #include "minigames/games/arena_battles/quorlind2/Tower_BattleManager.h"
 #include "minigames/games/arena_battles/quorlind2/Tower_EffectManager.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/lines.h"
+#include "engine/draw/sprite.h"
 #include "minigames/games/casual/fatormelix/Sphere.h"
 #include "minigames/kits/small/Instances.h"
 

@@ -3,6 +3,7 @@
 #include "engine/draw/sprite.h"
 
 namespace NibbowenEnter {
+using namespace engine;
 
 class Ball;
 

@@ -70,6 +70,7 @@ protected:
 }
 
 namespace Gorbelin {
+using namespace engine;
 
 struct GorbelinGameData {
     int64_t gold = 0, score = 0;

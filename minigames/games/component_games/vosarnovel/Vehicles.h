@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/physics/joint2d.h"
 #include "engine/physics/physics2d.h"
 #include "minigames/games/component_games/vosarnovel/Copies.h"
 

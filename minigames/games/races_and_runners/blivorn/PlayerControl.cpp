@@ -4,6 +4,7 @@
 #include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/blivorn/GiveItem.h"
 #include "minigames/games/races_and_runners/blivorn/UIManager.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 

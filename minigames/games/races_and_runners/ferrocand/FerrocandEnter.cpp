@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/ferrocand/GameDetermine.h"
 #include "minigames/games/races_and_runners/ferrocand/Hud.h"
 #include "minigames/games/races_and_runners/ferrocand/LunTaiScr.h"
+#include "minigames/games/races_and_runners/ferrocand/MyGameManager.h"
 
 using namespace engine;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
 #include "minigames/games/races_and_runners/glenthor/GlenthorEnter.h"

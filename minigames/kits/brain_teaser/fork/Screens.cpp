@@ -1,5 +1,6 @@
 #include "minigames/kits/brain_teaser/fork/Screens.h"
 #include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
 #include "minigames/kits/brain_teaser/fork/Host.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/data/deep-copy.h"
+#include "engine/data/jobs.h"
 #include "engine/data/record.h"
 #include "minigames/kits/component/TrelmGame.h"
-#include <stop_token>
 
 // What has no state: one set serves all copies.
 namespace trelm {
@@ -81,11 +81,13 @@ struct ArrayTraverse {
     static void ForEach(const List<int>& lengths, const std::function<void(const List<int>&)>& action);
 };
 
-using TrelmCancellationTokenSource = std::stop_source;
+using TrelmCancellationTokenSource = engine::StopSignal;
 struct TrelmCancellationTokenSourceEX {
-    static bool IsCancel(const std::stop_source* source) { return source && source->stop_requested(); }
-    static bool IsOK(const std::stop_source* source) { return !IsCancel(source); }
-    static std::stop_token GetToken(const std::stop_source* source) { return source ? source->get_token() : std::stop_token(); }
+    static bool IsCancel(const TrelmCancellationTokenSource* source) { return source && source->given(); }
+    static bool IsOK(const TrelmCancellationTokenSource* source) { return !IsCancel(source); }
+    static TrelmCancellationTokenSource GetToken(const TrelmCancellationTokenSource* source) {
+        return source ? *source : TrelmCancellationTokenSource();
+    }
 };
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/meta/LevelDialogs.h"
 
 namespace TorvenikEnter {

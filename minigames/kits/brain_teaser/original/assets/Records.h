@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/data/record.h"
+#include <typeindex>
 
 // What a game keeps of its player: small records, a file for each.
 namespace tqHalcyra::Plugins::Vorsane::VuCore {

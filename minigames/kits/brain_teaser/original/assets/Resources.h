@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/data/text.h"
 #include "framework/ui/render/OutlineTextMeshWrapper.h"
 #include "minigames/kits/brain_teaser/original/assets/Files.h"
 

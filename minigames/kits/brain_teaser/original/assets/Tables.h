@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/engine.h"
 #include "engine/data/database.h"
+#include <typeindex>
 
 // The game's design tables: databases that are only read, one table in each.
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
