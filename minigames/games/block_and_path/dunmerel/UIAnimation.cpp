@@ -105,9 +105,13 @@ void UIAnimation::Play() {
         else fromValue = Value();
     }
     if (startOnFirstFrame) Apply(0);
-    delayed_.Kill();
-    if (startDelay > 0) delayed_ = Tweens::DelayedCall(startDelay, {this, &UIAnimation::Begin}).SetTarget(this);
+    Stop();
+    if (startDelay > 0) Tweens::DelayedCall(startDelay, {this, &UIAnimation::Begin}).SetTarget(this);
     else Begin();
+}
+void UIAnimation::Stop() {
+    isPlaying = false;
+    Tweens::KillTarget(this);  // it may still wait to begin
 }
 void UIAnimation::Begin() {
     isPlaying = true;

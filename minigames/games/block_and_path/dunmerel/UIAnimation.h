@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/animation/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 
@@ -64,10 +63,7 @@ public:
     void Start() override;
     void Update() override;
     void Play();
-    void Stop() {
-        isPlaying = false;
-        delayed_.Kill();
-    }
+    void Stop();
     bool IsPlaying() const { return isPlaying; }
 
 private:
@@ -81,7 +77,6 @@ private:
     Ref<RectTransform> rect_;
     Ref<Graphic> graphic_;
     Ref<CanvasGroup> group_;
-    Tween delayed_;  // until it begins
 };
 
 }

@@ -21,7 +21,8 @@ namespace Fesmar {
 using enum AnimatorState;
 constexpr float GuideHalt = 0.6f;  // seconds after a jump at which the guide stops the figure
 constexpr float RideAcceleration = 2.7f, SlideStep = 0.02f, HeightOnBars = 1.1f;
-constexpr float Whole = 1.15f;  // of "_DisappearOffset"; at its negative nothing is left
+constexpr const char* Dissolve = "_DisappearOffset";
+constexpr float Whole = 1.15f;  // of Dissolve; at its negative nothing is left
 
 static void Hide(Ref<SceneObject> a, Ref<SceneObject> b) {
     for (auto& effect : {a, b})
@@ -338,11 +339,10 @@ void Player::Die() {
     Hang();
     const bool upright = anim->CurrentState().name.starts_with(fallAnimName);
     if (!upright && !Shows(parallelAnimName)) return;
-    skin->SetFloat("_DisappearOffset", upright ? Whole : 0.28f);
+    skin->SetFloat(Dissolve, upright ? Whole : 0.28f);
     Tweens::LocalMoveY(transform, transform->localPosition().y - (upright ? 1.8f : 1), 0.4f).SetEase(Ease::OutCubic);
-    Tweens::MaterialTo(skin, "_DisappearOffset", -Whole, 0.4f).SetEase(Ease::OutCubic).SetTarget(transform).OnUpdate([skin] {
-        // Our drawing reads this one.
-        skin->SetFloat("_SliceAmount", InverseLerp(1, -1, skin->GetFloat("_DisappearOffset")));
+    Tweens::MaterialTo(skin, Dissolve, -Whole, 0.4f).SetEase(Ease::OutCubic).SetTarget(transform).OnUpdate([skin] {
+        skin->SetFloat("_SliceAmount", InverseLerp(1, -1, skin->GetFloat(Dissolve)));  // what is drawn
     });
 }
 

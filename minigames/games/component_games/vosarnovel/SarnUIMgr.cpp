@@ -311,7 +311,7 @@ void SarnUIMgr::LateUpdate() {
     const Color color = Color::Lerp({0, 1, 0}, {1, 0, 0}, targetMax);
     inGameMaxLoadBar->fillAmount(targetMax);
     inGameMaxLoadBar->color(color);
-    inGameMaxLoadText->text(Format("{}%", int(targetMax * 100)));
+    inGameMaxLoadText->text(Format("{}%", int(targetMax * 100 + 0.001f)));  // it never quite reaches 1
     inGameMaxLoadText->color(color);
     inGameMaxLoadBarMax->fillAmount(std::max(inGameMaxLoadBarMax->fillAmount(), targetMax));
 }
