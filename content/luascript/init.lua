@@ -8,7 +8,7 @@
 -- Where to go on reading: menu.lua lists the mini-games, level.lua plays them, tour.lua shows what else the framework offers.
 require "minigames"
 
-game = {onUpdate = {}, time = 0}
+game = {onUpdate = {}, time = 0, changed = -1}           -- changed: when what lies below a finger last did
 
 -- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
@@ -54,6 +54,7 @@ function game.close()
     jit.flush()                                        -- compiled code holds on to the functions of a closed screen
     Assets.UnloadAssetBundle(screen.path, false)       -- each load is given back once
     screens[#screens].object:SetActive(true)
+    game.changed = game.time
 end
 
 local idle                                             -- the last press had nothing to go back from

@@ -10,6 +10,10 @@ local NUMBERS_A_ROW, NUMBER_STEP, SHEET_TOP = 5, 150, 880
 local function part(from, path, class) return from:Find(path).object:GetComponent(class) end
 local function write(from, path, text) part(from, path, CS.Text).text = text end
 local function onClick(transform, f) transform.object:GetComponent(CS.Button).onClick:Add(f) end
+-- The second half of a double tap, or a tap that stops the flying list, doesn't mean what has just come below the finger.
+local function onSeenClick(transform, f)
+    onClick(transform, function() if game.time >= game.changed + 0.3 then f() end end)
+end
 local function copy(template, parent, name, x, y)
     local made = template.object:Copy(parent)
     made.name, made.transform.anchoredPosition = name, Vector2(x, y)
@@ -78,11 +82,12 @@ local function showLevels(screen, entry)
         local button = copy(sheet:Find("Number"), numbers, "Level" .. entry.levels[place], (column - (inRow - 1) / 2) * NUMBER_STEP, -row * NUMBER_STEP)
         button.object:GetComponent(CS.Image).color = entry.color
         write(button, "Label", tostring(entry.levels[place]))
-        onClick(button, function() level.Play(entry.name, entry.levels[place]) end)
+        onSeenClick(button, function() level.Play(entry.name, entry.levels[place]) end)
     end
     sheet.sizeDelta = Vector2(sheet.sizeDelta.x, SHEET_TOP + math.ceil(count / NUMBERS_A_ROW) * NUMBER_STEP)
     describe(sheet, entry)
     screen.object:SetActive(true)
+    game.changed = game.time
 end
 
 -- ---- the list: a tile is made when it first comes into view, and is switched on only there ----------------------------------------
@@ -95,14 +100,12 @@ return function(object)
     write(menu, "Title", texts[1])
     write(menu, "Count", count)
 
-    local flown = -1                                   -- when the list last flew by: a tap then only stops it
     local function makeTile(entry, x, y)
         local tile = copy(list:Find("Tile"), list, entry.name, x, y)
         describe(tile, entry)
         local name = part(tile, "Name", CS.Text)
         name.fontSize = math.floor(name.fontSize * math.min(1, name.transform.rect.width / name:preferredWidth()))
-        onClick(tile, function()
-            if game.time < flown + 0.25 then return end
+        onSeenClick(tile, function()
             if entry.open then entry.open() else showLevels(levels, entry) end
         end)
         return tile
@@ -140,7 +143,7 @@ return function(object)
     local function follow()
         local top, height = list.anchoredPosition.y, view.rect.height
         if top == shownTop then return end
-        if math.abs(top - (shownTop or top)) > 3 then flown = game.time end
+        if math.abs(top - (shownTop or top)) > 3 then game.changed = game.time end
         shownTop = top
         for _, item in ipairs(items) do
             local seen = item.y > top - TILE_Y and item.y < top + height + TILE_Y
@@ -159,7 +162,7 @@ return function(object)
             scroll:StopMovement()
             scroll:SetContentAnchoredPosition(Vector2(0, group.top))
             follow()
-            flown = -1
+            game.changed = -1
             mark(group)                                -- the last ones can't reach the top
         end)
     end
@@ -171,14 +174,15 @@ return function(object)
             if item.entry.name == name then scroll:SetContentAnchoredPosition(Vector2(0, math.max(0, item.y - TILE_Y))) end
         end
         follow()
-        flown = -1
+        game.changed = -1
     end
 
     local function back()
         if not levels.object.activeSelf then return false end
         levels.object:SetActive(false)
+        game.changed = game.time
     end
-    onClick(levels:Find("Outside"), back)
-    onClick(levels:Find("Sheet/Close"), back)
+    onSeenClick(levels:Find("Outside"), back)
+    onSeenClick(levels:Find("Sheet/Close"), back)
     return back
 end

@@ -101,8 +101,8 @@ TEST_F(Player, AFingerWinsAndLoses) {
 // Start-up scene, updater, bundles and scripts come first.
 TEST_F(Player, TheAppLeadsToALevelAndBack) {
     const std::string options = SmallContent() + " --storage " + folder + "/storage";
-    const char *atTheEnemy = "Skull", *atTheWall = "world -3.6 1.14 0";
-    Played run(options + Taps({"List/Pemoski", "Level1", atTheEnemy, "Onward", atTheWall, "Buttons/Again", "Pause", "Leave"}));
+    const char *onTheTile = "0.05 0.68 times 2 every 0.15", *atTheEnemy = "Skull", *atTheWall = "world -3.6 1.14 0";  // a double tap, too
+    Played run(options + Taps({onTheTile, "Level1", atTheEnemy, "Onward", atTheWall, "Buttons/Again", "Pause", "Leave"}));
     EXPECT_EQ(run.status(), 0) << run.output();
     auto messages = run.Lines("info ");
     std::erase_if(messages, [](auto& line) { return !line.starts_with("Finish [") && line != "Close"; });
