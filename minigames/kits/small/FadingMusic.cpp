@@ -6,7 +6,11 @@ DESCRIBE(kits::FadingMusic, engine::Component) {
     STATE(mFadeMode)
     METHODS(PlayGameMusic, PlayBGMusic, StopBGM, ExitStopBGM)
     METHOD(PlayBGMusic, [](engine::Ref<Self> self, engine::Ref<engine::AudioClip> clip, float maxvo) { self->PlayBGMusic(clip, maxvo); })
+    METHOD(PlayBGMusic, [](engine::Ref<Self> self, engine::Ref<engine::AudioClip> clip, float maxvo, float fadeouttime) {
+        self->PlayBGMusic(clip, maxvo, fadeouttime);
+    })
     METHOD(StopBGM, [](engine::Ref<Self> self) { self->StopBGM(); })
+    METHOD(StopBGM, [](engine::Ref<Self> self, float fadeTime) { self->StopBGM(fadeTime); })
 }
 
 namespace kits {

@@ -6,6 +6,8 @@ DESCRIBE(Cressaly::SoundManager, kits::FadingMusic) {
     STATICS(Instance)
     FIELDS(mVictory, mDamage, mDamageMale, mDead, mDeadMale)
     METHODS(PlayVictory, PlayDamage, PlayDead)
+    METHOD(PlayDamage, [](Ref<Self> self) { self->PlayDamage(Cressaly::ERoleType::Female); })
+    METHOD(PlayDead, [](Ref<Self> self) { self->PlayDead(Cressaly::ERoleType::Female); })
 }
 
 constexpr float DamageCueGap = 3;
