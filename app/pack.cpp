@@ -15,7 +15,10 @@ int main(int count, char** words) {
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
         const bool hasValue = i + 1 < count;
-        if (word == "--help") return std::fputs(usage, stdout), 0;
+        if (word == "--help") {
+            std::fputs(usage, stdout);
+            return 0;
+        }
         if (word == "--host" && hasValue) options.hosts.Add(words[++i]);
         else if (word == "--remote" && hasValue) options.remote.Add(words[++i]);
         else if (word.starts_with("--")) understood = false;

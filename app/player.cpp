@@ -54,7 +54,9 @@ The exit status is 1 when an error was logged or, without --seconds, the touches
 // Gives the heap large pages. Where a level begins, thousands of small ones would take longer than the objects that they hold.
 static void UseLargePages() {
     constexpr size_t Room = 128 << 20, LargePage = 2 << 20;
-    mallopt(M_TOP_PAD, Room), mallopt(M_TRIM_THRESHOLD, 2 * Room), mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TOP_PAD, Room);
+    mallopt(M_TRIM_THRESHOLD, 2 * Room);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
     void* volatile first = std::malloc(LargePage);  // makes the heap so large
     std::free(first);
     const size_t end = reinterpret_cast<size_t>(sbrk(0)) / LargePage * LargePage;
@@ -213,7 +215,10 @@ class Effort {
 public:
     void FrameDone(double time) {
         const double frame = Now() - done_;
-        if (time > 1 && frame > longest_) longest_ = frame, longestAt_ = time;
+        if (time > 1 && frame > longest_) {
+            longest_ = frame;
+            longestAt_ = time;
+        }
         done_ += frame;
     }
     std::string text(double time) const {

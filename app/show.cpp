@@ -6,7 +6,10 @@
 using namespace engine;
 
 int main(int count, char** words) {
-    if (count < 3) return std::puts("show TEMPLATE PICTURE [SECONDS [WIDTH HEIGHT]]: a picture of ./content/TEMPLATE"), 2;
+    if (count < 3) {
+        std::puts("show TEMPLATE PICTURE [SECONDS [WIDTH HEIGHT]]: a picture of ./content/TEMPLATE");
+        return 2;
+    }
     auto Number = [&](int i, double otherwise) { return i < count ? std::atof(words[i]) : otherwise; };
     auto Pixels = [&](int i, int otherwise) { return int(std::clamp(Number(i, otherwise), 16., 8192.)); };
     Start({.headless = true, .width = Pixels(4, 1080), .height = Pixels(5, 1920), .frameSeconds = 1 / 60.});

@@ -13,7 +13,10 @@ public:
         std::vector<Thing> now;
         for (auto& t : FindAllComponents<Transform>())
             if (t->mark().rests()) now.push_back({t, t->position(), t->rotation(), TextOf(t)});
-        if (first_.empty()) first_ = now, told_ = false;
+        if (first_.empty()) {
+            first_ = now;
+            told_ = false;
+        }
         auto [was, is] = std::ranges::mismatch(first_, now);
         if (was != first_.end() && !std::exchange(told_, true))
             LogError((was->place ? was->place->name() : "something") + " moves while the app holds the level");

@@ -53,7 +53,10 @@ static void FramesLateInALongReport(benchmark::State& state) {  // at most 1.2
         return TimeOf([] { RunFor(18); });
     };
     double late = 1e9, early = 1e9;
-    for (auto _ : state) late = std::min(late, framesOf(2000)), early = std::min(early, framesOf(20));
+    for (auto _ : state) {
+        late = std::min(late, framesOf(2000));
+        early = std::min(early, framesOf(20));
+    }
     Report(state, late, early);
 }
 BENCHMARK(FramesLateInALongReport)->Iterations(7);

@@ -135,7 +135,10 @@ static void Update(benchmark::State& state) {
                             auto view = screen->object->AddComponent<DownloadView>();
                             view->SetDownloadListener(Ref<IDownloadListener>(screen.get()));
                             view->StartGame();
-                            while (!screen->done) Frame(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                            while (!screen->done) {
+                                Frame();
+                                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                            }
                         }));
         forget();
         bare = std::min(bare, TimeOf([&] {

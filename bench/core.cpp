@@ -18,7 +18,10 @@ struct Soldier : Component {
 };
 
 struct Engine {
-    Engine() { LogToOutput(false), Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.}); }
+    Engine() {
+        LogToOutput(false);
+        Start({.headless = true, .storage = {}, .frameSeconds = 1 / 60.});
+    }
     ~Engine() { Stop(); }
 };
 
@@ -43,7 +46,11 @@ BENCHMARK(FrameOver10000Components)->Iterations(300);  // at most 3
 static void CopyOfATemplate(benchmark::State& state) {
     Engine engine;
     auto fill = [](const Ref<Soldier>& s, int i, const Ref<SceneObject>& leader) {
-        s->health = i, s->speed = 2, s->home = {1, 2, 3}, s->word = "forward", s->leader = leader;
+        s->health = i;
+        s->speed = 2;
+        s->home = {1, 2, 3};
+        s->word = "forward";
+        s->leader = leader;
     };
     auto make = [&] {
         auto root = CreateObject("squad");
@@ -52,17 +59,23 @@ static void CopyOfATemplate(benchmark::State& state) {
             fill(o->AddComponent<Soldier>(), i, root);
             fill(o->AddComponent<Soldier>(), i, root);
         }
-        fill(root->AddComponent<Soldier>(), 0, root), fill(root->AddComponent<Soldier>(), 1, root);
+        fill(root->AddComponent<Soldier>(), 0, root);
+        fill(root->AddComponent<Soldier>(), 1, root);
         return root;
     };
     auto original = make();
-    auto clean = [](const Ref<SceneObject>& o) { DestroyNow(o), EmptyDeadObjects(), Frame(); };
+    auto clean = [](const Ref<SceneObject>& o) {
+        DestroyNow(o);
+        EmptyDeadObjects();
+        Frame();
+    };
     double copies = 1e9, made = 1e9;
     for (auto _ : state) {
         Ref<SceneObject> copy, byHand;
         copies = std::min(copies, TimeOf([&] { copy = Instantiate(original); }));
         made = std::min(made, TimeOf([&] { byHand = make(); }));
-        clean(copy), clean(byHand);
+        clean(copy);
+        clean(byHand);
     }
     Report(state, copies, made);
 }

@@ -17,7 +17,8 @@ static Ref<Mesh> Ball(int rings) {  // of 4 × rings² triangles
             const int a = r * around + i, b = r * around + (i + 1) % around;
             if (r < rings) triangles.AddRange({a, b, a + around, b, b + around, a + around});
         }
-    mesh->vertices(points), mesh->triangles(triangles);
+    mesh->vertices(points);
+    mesh->triangles(triangles);
     return mesh;
 }
 

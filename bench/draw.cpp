@@ -17,7 +17,8 @@ static Vector3 PlaceOf(int i) { return {float(i % 100) * 0.5f - 25, float(i / 10
 static void Fill(int count, bool sprites) {
     Start({.headless = true, .width = 64, .height = 64, .frameSeconds = 1 / 60.});
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
-    camera->transform->position({0, 0, -100}), camera->farClipPlane = 200;
+    camera->transform->position({0, 0, -100});
+    camera->farClipPlane = 200;
     for (int i = 0; i < count; ++i) {
         auto o = CreateObject("Thing");
         o->transform->position(PlaceOf(i));
@@ -42,21 +43,29 @@ static void Frames(benchmark::State& state, bool sprites, bool picture) {
 BENCHMARK_CAPTURE(Frames, boxes_without_a_picture, false, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Frames, sprites, true, true)->Unit(benchmark::kMillisecond);
 
-static void DrawnFrame() { Frame(), glFinish(); }
+static void DrawnFrame() {
+    Frame();
+    glFinish();
+}
 
 // A whole frame of like boxes, to a bare loop that draws one at a time with the same program: into the frame's own target
 // of four samples a pixel, or into the screen's of one.
 static void LikeBoxes(benchmark::State& state, GLenum target) {
     Fill(5000, false);
-    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
+    if (!ShowPictures(Pictures::OffScreen)) {
+        state.SkipWithError("no graphics here");
+        return Stop();
+    }
     auto camera = Camera::allCameras()[0];
     const Matrix4 view = camera->projectionMatrix() * camera->worldToCameraMatrix();
     DrawnFrame();  // leaves the box's triangles bound
     GLint program, frame;
-    glGetIntegerv(GL_CURRENT_PROGRAM, &program), glGetIntegerv(target, &frame);
+    glGetIntegerv(GL_CURRENT_PROGRAM, &program);
+    glGetIntegerv(target, &frame);
     const GLint matrix = glGetUniformLocation(GLuint(program), "view"), place = glGetAttribLocation(GLuint(program), "place");
     Compare(state, DrawnFrame, [&] {
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame)), glClear(GL_DEPTH_BUFFER_BIT);
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame));
+        glClear(GL_DEPTH_BUFFER_BIT);
         for (int column = 0; column < 4; ++column) glVertexAttrib4fv(GLuint(place + column), Matrix4().m + 4 * column);
         for (int i = 0; i < 5000; ++i) {
             Matrix4 m = view * Matrix4::TRS(PlaceOf(i), {}, Vector3::one);
@@ -75,8 +84,16 @@ static void Shadows(benchmark::State& state) {
     Start({.headless = true, .frameSeconds = 1 / 60.});
     AddAssetSource(FolderSource("content"));
     Instantiate(Load<Template>("gallery/showroom/level.prefab"));
-    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
-    auto With = [](ShadowQuality shadows) { return [=] { QualitySettings::shadows = shadows, DrawnFrame(); }; };
+    if (!ShowPictures(Pictures::OffScreen)) {
+        state.SkipWithError("no graphics here");
+        return Stop();
+    }
+    auto With = [](ShadowQuality shadows) {
+        return [=] {
+            QualitySettings::shadows = shadows;
+            DrawnFrame();
+        };
+    };
     Compare(state, With(ShadowQuality::All), With(ShadowQuality::Disable));
     Stop();
 }
@@ -94,10 +111,14 @@ static void ImageEffects(benchmark::State& state) {
     auto occlusion = camera->object->AddComponent<trelm::FastSSAO>();
     bloom->material = Material::Create(Load<Shader>("dezororevo/common/effects/bloom.shader"));
     occlusion->material = Material::Create(Load<Shader>("dezororevo/common/effects/occlusion.shader"));
-    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
+    if (!ShowPictures(Pictures::OffScreen)) {
+        state.SkipWithError("no graphics here");
+        return Stop();
+    }
     auto With = [&](bool on) {
         return [=] {
-            bloom->enabled(on), occlusion->enabled(on);
+            bloom->enabled(on);
+            occlusion->enabled(on);
             for (int i = 0; i < 8; ++i) DrawnFrame();  // as they follow each other in a game
         };
     };
@@ -110,7 +131,10 @@ BENCHMARK(ImageEffects)->Iterations(20)->Unit(benchmark::kMillisecond);
 static void BloomPasses(benchmark::State& state) {
     Start({.headless = true, .width = 540, .height = 960, .frameSeconds = 1 / 60.});
     AddAssetSource(FolderSource("content"));
-    if (!ShowPictures(Pictures::OffScreen)) return state.SkipWithError("no graphics here"), Stop();
+    if (!ShowPictures(Pictures::OffScreen)) {
+        state.SkipWithError("no graphics here");
+        return Stop();
+    }
     struct Pass {
         GLint program, target, place[4], pictures[2], texel;
         float size[2];
@@ -118,9 +142,13 @@ static void BloomPasses(benchmark::State& state) {
     std::vector<Pass> passes;
     auto Note = [&] {  // as the engine has just drawn it
         Pass& p = passes.emplace_back();
-        glGetIntegerv(GL_CURRENT_PROGRAM, &p.program), glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &p.target);
+        glGetIntegerv(GL_CURRENT_PROGRAM, &p.program);
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &p.target);
         glGetIntegerv(GL_VIEWPORT, p.place);
-        for (GLenum i : {0, 1}) glActiveTexture(GL_TEXTURE0 + i * 5), glGetIntegerv(GL_TEXTURE_BINDING_2D, &p.pictures[i]);
+        for (GLenum i : {0, 1}) {
+            glActiveTexture(GL_TEXTURE0 + i * 5);
+            glGetIntegerv(GL_TEXTURE_BINDING_2D, &p.pictures[i]);
+        }
         glActiveTexture(GL_TEXTURE0);
         p.texel = glGetUniformLocation(GLuint(p.program), "texel");
         if (p.texel >= 0) glGetUniformfv(GLuint(p.program), p.texel, p.size);
@@ -130,26 +158,46 @@ static void BloomPasses(benchmark::State& state) {
     auto Picture = [](int times) { return RenderTexture::Create(540 >> times, 960 >> times); };
     const auto from = Picture(0), to = Picture(0);
     std::vector<Ref<RenderTexture>> down, up;
-    for (int i = 1; i < 8; ++i) down.push_back(Picture(i)), up.push_back(Picture(i));
+    for (int i = 1; i < 8; ++i) {
+        down.push_back(Picture(i));
+        up.push_back(Picture(i));
+    }
     auto Draw = [&](bool note) {
-        auto Step = [&](auto& source, auto& target, int pass) { Blit(source, target, material, pass), note ? Note() : void(); };
+        auto Step = [&](auto& source, auto& target, int pass) {
+            Blit(source, target, material, pass);
+            note ? Note() : void();
+        };
         Step(from, down[0], 0);
         for (size_t i = 1; i < down.size(); ++i) Step(down[i - 1], down[i], 1);
-        for (size_t i = down.size() - 1; i-- > 0;)
-            material->SetTexture("_BloomTex", i + 2 == down.size() ? down.back() : up[i + 1]), Step(down[i], up[i], 2);
-        material->SetTexture("_BloomTex", up[0]), Step(from, to, 3);
+        for (size_t i = down.size() - 1; i-- > 0;) {
+            material->SetTexture("_BloomTex", i + 2 == down.size() ? down.back() : up[i + 1]);
+            Step(down[i], up[i], 2);
+        }
+        material->SetTexture("_BloomTex", up[0]);
+        Step(from, to, 3);
     };
-    from->Clear(Color::white), Draw(true);
+    from->Clear(Color::white);
+    Draw(true);
     Compare(
-        state, [&] { Draw(false), glFinish(); },
+        state,
+        [&] {
+            Draw(false);
+            glFinish();
+        },
         [&] {
             for (auto& p : passes) {
-                glUseProgram(GLuint(p.program)), glBindFramebuffer(GL_FRAMEBUFFER, GLuint(p.target));
-                glViewport(p.place[0], p.place[1], p.place[2], p.place[3]), glUniform2fv(p.texel, 1, p.size);
-                for (GLenum i : {0, 1}) glActiveTexture(GL_TEXTURE0 + i * 5), glBindTexture(GL_TEXTURE_2D, GLuint(p.pictures[i]));
+                glUseProgram(GLuint(p.program));
+                glBindFramebuffer(GL_FRAMEBUFFER, GLuint(p.target));
+                glViewport(p.place[0], p.place[1], p.place[2], p.place[3]);
+                glUniform2fv(p.texel, 1, p.size);
+                for (GLenum i : {0, 1}) {
+                    glActiveTexture(GL_TEXTURE0 + i * 5);
+                    glBindTexture(GL_TEXTURE_2D, GLuint(p.pictures[i]));
+                }
                 glDrawArrays(GL_TRIANGLES, 0, 3);
             }
-            glActiveTexture(GL_TEXTURE0), glFinish();
+            glActiveTexture(GL_TEXTURE0);
+            glFinish();
         });
     Stop();
 }

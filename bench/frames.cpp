@@ -58,18 +58,25 @@ static Surface* Of(GLenum target, GLenum point) {
 
 static void EndPass() {
     for (auto& [key, s] : surfaces)
-        if (std::exchange(s.changed, false)) now.MB += s.MB, s.holds = true;
+        if (std::exchange(s.changed, false)) {
+            now.MB += s.MB;
+            s.holds = true;
+        }
     drawnInto = -1;
 }
 static void DrawInto(bool color, bool depths, bool cleared) {
-    if (const GLint frame = Get(GL_DRAW_FRAMEBUFFER_BINDING); frame != drawnInto) EndPass(), drawnInto = frame;
+    if (const GLint frame = Get(GL_DRAW_FRAMEBUFFER_BINDING); frame != drawnInto) {
+        EndPass();
+        drawnInto = frame;
+    }
     for (auto [wanted, point] : {std::pair(color, GL_COLOR_ATTACHMENT0), {depths, GL_DEPTH_ATTACHMENT}})
         if (Surface* s = wanted ? Of(GL_DRAW_FRAMEBUFFER, point) : nullptr; s && !std::exchange(s->changed, true))
             if (s->holds && !cleared) now.MB += s->MB;
 }
 static void Draw(GLsizei corners, GLsizei times = 1) {
     DrawInto(true, glIsEnabled(GL_DEPTH_TEST) || glIsEnabled(GL_STENCIL_TEST), false);
-    ++now.draws, now.triangles += double(corners) / 3 * times;
+    ++now.draws;
+    now.triangles += double(corners) / 3 * times;
 }
 static void Made(GLint kind, GLint name, GLsizei width, GLsizei height, GLsizei samples, GLenum format) {
     surfaces[{kind, name}] = {double(width) * height * samples * (format == GL_DEPTH_COMPONENT16 ? 2 : 4) / 1e6};
@@ -100,7 +107,8 @@ void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, G
     card::EndPass();
     const GLenum point = what & GL_COLOR_BUFFER_BIT ? GL_COLOR_ATTACHMENT0 : GL_DEPTH_ATTACHMENT;
     auto *from = card::Of(GL_READ_FRAMEBUFFER, point), *to = card::Of(GL_DRAW_FRAMEBUFFER, point);
-    card::now.MB += from->MB + to->MB, to->holds = true;
+    card::now.MB += from->MB + to->MB;
+    to->holds = true;
 }
 void glDrawArrays(GLenum, GLint, GLsizei corners) { card::Draw(corners); }
 void glDrawElements(GLenum, GLsizei corners, GLenum, const void*) { card::Draw(corners); }
@@ -149,8 +157,10 @@ static void Count(benchmark::State& state, const std::string& name, std::vector<
     waitpid(process, &status, 0);
     std::rewind(results);
     card::Frame most;
-    if (status != 0 || std::fscanf(results, "%lf %lf %lf", &most.draws, &most.triangles, &most.MB) != 3)
-        state.SkipWithError("it doesn't play"), holds = false;
+    if (status != 0 || std::fscanf(results, "%lf %lf %lf", &most.draws, &most.triangles, &most.MB) != 3) {
+        state.SkipWithError("it doesn't play");
+        holds = false;
+    }
     std::fclose(results);
     for (auto _ : state) {}
     state.counters["draws (limit 200)"] = most.draws;
@@ -159,7 +169,8 @@ static void Count(benchmark::State& state, const std::string& name, std::vector<
     const auto exception = exceptions.find(name);
     if (exception != exceptions.end()) state.SetLabel(exception->second);
     if (most.draws <= MostDraws && most.triangles <= MostTriangles && (most.MB <= MostMB || exception != exceptions.end())) return;
-    state.SetLabel("over a limit"), holds = false;
+    state.SetLabel("over a limit");
+    holds = false;
 }
 
 int main(int count, char** words) {

@@ -38,7 +38,8 @@ struct Ours : Side {
     explicit Ours(bool flat) : flat(flat) {
         LogToOutput(false);
         Options o;
-        o.headless = true, o.frameSeconds = step;
+        o.headless = true;
+        o.frameSeconds = step;
         Start(o);
         auto make = [&](Vector3 at, Vector3 size, bool moves) {
             auto b = CreateObject("Box");
@@ -74,7 +75,8 @@ struct Bullet : Side {
             btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &shape, inertia);
             info.m_startWorldTransform.setOrigin({at.x, at.y, at.z});
             info.m_friction = 0.6f;
-            info.m_linearSleepingThreshold = 0.1f, info.m_angularSleepingThreshold = 0.2f;  // as ours
+            info.m_linearSleepingThreshold = 0.1f;
+            info.m_angularSleepingThreshold = 0.2f;  // as ours
             bodies.push_back(std::make_unique<btRigidBody>(info));
             world.addRigidBody(bodies.back().get());
         };
@@ -92,11 +94,15 @@ struct Box2D : Side {
     Box2D() {
         auto make = [&](b2BodyType type, float w, float h, Vector2 at) {
             b2BodyDef d;
-            d.type = type, d.position = {at.x, at.y}, d.angularDamping = 0.05f;
+            d.type = type;
+            d.position = {at.x, at.y};
+            d.angularDamping = 0.05f;
             b2PolygonShape shape;
             shape.SetAsBox(w, h);
             b2FixtureDef f;
-            f.shape = &shape, f.density = 1, f.friction = 0.4f;
+            f.shape = &shape;
+            f.density = 1;
+            f.friction = 0.4f;
             world.CreateBody(&d)->CreateFixture(&f);
         };
         make(b2_staticBody, 50, 5, {0, -5});
@@ -148,7 +154,10 @@ static void MoveAndCast(benchmark::State& state) {
     Compare(
         state,
         [&] {
-            for (auto& t : runners) move(t), cast(t);
+            for (auto& t : runners) {
+                move(t);
+                cast(t);
+            }
         },
         [&] {
             for (auto& t : runners) move(t);
@@ -174,8 +183,10 @@ static void Standing(benchmark::State& state) {
     auto make = [&](btCollisionShape& shape, Vector3 at, bool moves) {
         auto o = CreateObject("Thing");
         o->transform->position(at);
-        if (moves) o->AddComponent<SphereCollider>()->radius(0.5f), o->AddComponent<RigidBody>()->velocity({1, 0, 0});
-        else o->AddComponent<BoxCollider>()->size(Vector3::one);
+        if (moves) {
+            o->AddComponent<SphereCollider>()->radius(0.5f);
+            o->AddComponent<RigidBody>()->velocity({1, 0, 0});
+        } else o->AddComponent<BoxCollider>()->size(Vector3::one);
         bodies.push_back(std::make_unique<btRigidBody>(moves, nullptr, &shape, btVector3(0.1f, 0.1f, 0.1f)));
         bodies.back()->setWorldTransform(btTransform(btQuaternion::getIdentity(), {at.x, at.y, at.z}));
         if (moves) bodies.back()->setLinearVelocity({1, 0, 0});

@@ -31,7 +31,9 @@ static void HandingOverTasks(benchmark::State& state) {  // at most 1.5
             std::lock_guard hold(mutex);
             queued.push_back([&done] { ++done; });
         }
-        mutex.lock(), taken.swap(queued), mutex.unlock();
+        mutex.lock();
+        taken.swap(queued);
+        mutex.unlock();
         for (auto& task : taken) task();
         taken.clear();
     };

@@ -9,7 +9,10 @@ using namespace engine;
 
 static double Frames(int count, const std::function<void(int)>& before) {
     return TimeOf([&] {
-               for (int i = 0; i < count; ++i) before(i), Frame();
+               for (int i = 0; i < count; ++i) {
+                   before(i);
+                   Frame();
+               }
            }) /
            count;
 }
@@ -36,7 +39,8 @@ static void Screen500(benchmark::State& state) {
                                   for (auto& g : all) g->color(Color(float(i % 7) / 7, 0, 0));
                               }));
             CanvasBatches batches;
-            PaintCanvases(batches), batches.clear();
+            PaintCanvases(batches);
+            batches.clear();
             painted = std::min(painted, TimeOf([&] { PaintCanvases(batches); }));
         }
     state.counters["still, s"] = still;
@@ -61,7 +65,8 @@ static void ScrollTable(benchmark::State& state) {
             view->movement = ScrollRect::Movement::Unrestricted;
             auto table = content->object->AddComponent<UI::UGUIExtend::ScrollRectTable>();
             table->tileItem = CreateObject("Tile", content)->AddComponent<Image>()->object->AddComponent<UI::UGUIExtend::ScrollRectItem>();
-            table->columns = 1, table->pageSize = 12;
+            table->columns = 1;
+            table->pageSize = 12;
             table->onItemRender = *lua->Run("return function(tile, number, row) tile.fdata = row.n end", "fill")[0].If<LuaFunction>();
             int rows = round % 2 ? 100000 : 100;
             auto data = lua->Run("local t = {} for i = 1, " + std::to_string(rows) + " do t[i] = {n = i} end return t", "rows");

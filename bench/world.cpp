@@ -49,7 +49,10 @@ struct Crowd {
         lua->Run(Script, "=bench");
         Frame();
     }
-    ~Crowd() { lua = nullptr, Stop(); }
+    ~Crowd() {
+        lua = nullptr;
+        Stop();
+    }
 
     double* Numbers(const char* name) const {
         return reinterpret_cast<double*>(lua->globals().Get<Ref<LuaArrAccess>>(name)->GetArrayPtr());
@@ -82,7 +85,10 @@ struct Crowd {
             const int64_t header = int64_t(record[1]), f = header % 10000, last = header / 10000 % 10000, stop = header / 100'000'000;
             double *target = record + 2 * f, *from = target - 2, *to = target;
             const bool late = now > *target;
-            if (late && f < last) from = *target > 0.00001 ? target : from, to += 2;
+            if (late && f < last) {
+                from = *target > 0.00001 ? target : from;
+                to += 2;
+            }
             const double share = (now - *from) / (*to - *from);
             const Vector2 start = Unpack(from[1]), end = Unpack(to[1]),
                           at = start + (end - start) * (share < 0   ? 0
@@ -90,9 +96,17 @@ struct Crowd {
                                                                     : 1);
             const int mask = int(masks[d]);
             const bool held = mask & StateMask::Held, waits = level == 6 && stop >= 1 && f == last && (end - at).length() <= float(stop);
-            if (waits) *from += step, *to += step;
+            if (waits) {
+                *from += step;
+                *to += step;
+            }
             if (late || waits != held) Mark(changed, i);
-            if (!held) positions[3 * d - 2] = at.x, positions[3 * d - 1] = 0, positions[3 * d] = at.y, masks[d] = mask | StateMask::Dirty;
+            if (!held) {
+                positions[3 * d - 2] = at.x;
+                positions[3 * d - 1] = 0;
+                positions[3 * d] = at.y;
+                masks[d] = mask | StateMask::Dirty;
+            }
         }
         Gather(changed, "changed");
     }
@@ -106,15 +120,21 @@ struct Crowd {
         const auto planes = Camera::main()->FrustumPlanes();
         for (int i = 0; i < 4; ++i) {
             const Vector3 n = planes[i].normal;
-            x[i] = n.x, y[i] = n.y, z[i] = n.z, w[i] = planes[i].distance, reach[i] = std::fabs(n.x) + std::fabs(n.y) + std::fabs(n.z);
+            x[i] = n.x;
+            y[i] = n.y;
+            z[i] = n.z;
+            w[i] = planes[i].distance;
+            reach[i] = std::fabs(n.x) + std::fabs(n.y) + std::fabs(n.z);
         }
         Bits load(Count / 64 + 1), unload = load, inner = load;
         for (int d = 1; d <= Count; ++d) {
             int mask = int(masks[d]);
             if (mask & Ignored) continue;
             double* at = positions + 3 * d - 2;
-            if (const int p = mask & Attached ? Resolve(indexer, parents[d]) : 0; p && (mask | int(masks[p])) & Dirty)
-                masks[d] = mask |= Dirty, std::copy_n(positions + 3 * p - 2, 3, at);
+            if (const int p = mask & Attached ? Resolve(indexer, parents[d]) : 0; p && (mask | int(masks[p])) & Dirty) {
+                masks[d] = mask |= Dirty;
+                std::copy_n(positions + 3 * p - 2, 3, at);
+            }
             const int range = int(ranges[d]), low = range / 100 % 10;
             const bool inRange = range % 10 <= level && level <= range / 10 % 10;
             if (inRange != bool(mask & Shown)) masks[d] = mask = (mask ^ Shown) | Dirty;
@@ -131,13 +151,18 @@ struct Crowd {
                 Mark(unload, d);
             }
         }
-        Gather(load, "toLoad"), Gather(unload, "toUnload"), Gather(inner, "inner");
+        Gather(load, "toLoad");
+        Gather(unload, "toUnload");
+        Gather(inner, "inner");
     }
 };
 
 template<class System> static void OnWorkers(benchmark::State& state, auto plain) {
     double least[3] = {1e9, 1e9, 1e9};
-    auto Ours = [](int workers) { World::workerCount = workers, System::Instance->ScheduleUpdate({}); };
+    auto Ours = [](int workers) {
+        World::workerCount = workers;
+        System::Instance->ScheduleUpdate({});
+    };
     for (auto _ : state)
         for (int i = 0; i < 3; ++i)
             for (int turn = 0; turn < Crowd::Turns; ++turn)
@@ -177,8 +202,10 @@ static void Placing(benchmark::State& state) {
         ours = std::min(ours, TimeOf([] { LuaEntityTransformUpdate::Instance->ScheduleUpdate({}); }));
         Drawn();
         bare = std::min(bare, TimeOf([&] {
-                            for (int i = 0; i < Count; ++i)
-                                transforms[i]->localScale(Vector3::one), transforms[i]->localPosition(places[i]);
+                            for (int i = 0; i < Count; ++i) {
+                                transforms[i]->localScale(Vector3::one);
+                                transforms[i]->localPosition(places[i]);
+                            }
                         }));
     }
     Report(state, ours, bare);

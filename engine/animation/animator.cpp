@@ -74,7 +74,10 @@ void Animator::controller(Ref<AnimatorController> c) {
     auto layers = std::exchange(layers_, {});  // first: a behaviour may do anything as its state is left
     if (c != controller_) behaviours_.clear();
     controller_ = std::move(c);
-    for (int i = 0; i < layers.count(); ++i) Leave(i, layers[i].now), Leave(i, layers[i].next);
+    for (int i = 0; i < layers.count(); ++i) {
+        Leave(i, layers[i].now);
+        Leave(i, layers[i].next);
+    }
 }
 
 bool Animator::Ready() {
@@ -124,12 +127,17 @@ void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
     auto behaviours = run.behaviours;
     auto& l = layers_[layer];
     if (fadeSeconds > 0) {
-        if (l.next.state >= 0)
-            Leave(layer, l.now), layers_[layer].now = std::move(layers_[layer].next);  // goes on from where the first fade led
-        layers_[layer].next = std::move(run), layers_[layer].fade = fadeSeconds, layers_[layer].faded = 0;
+        if (l.next.state >= 0) {
+            Leave(layer, l.now);
+            layers_[layer].now = std::move(layers_[layer].next);
+        }  // goes on from where the first fade led
+        layers_[layer].next = std::move(run);
+        layers_[layer].fade = fadeSeconds;
+        layers_[layer].faded = 0;
     } else {
         auto now = std::exchange(l.now, std::move(run)), next = std::exchange(l.next, {});
-        Leave(layer, now), Leave(layer, next);
+        Leave(layer, now);
+        Leave(layer, next);
     }
     for (auto& b : behaviours)
         if (Runs(layer, number)) Guarded("a state's behaviour", [&] { b->Enter(Ref(this), entered, layer); });
@@ -235,7 +243,10 @@ void Animator::ReachGoals(int layer) {
     goals_->all = {};
     object->Tell(Hook::OnAnimatorIK, [&](Component& c) { c.OnAnimatorIK(layer); });
     auto goal = goals_->all.begin();
-    for (auto& end : {leftFoot, rightFoot, leftHand, rightHand}) goals_->bends.Reach(end, goal->position, goal->weight), ++goal;
+    for (auto& end : {leftFoot, rightFoot, leftHand, rightHand}) {
+        goals_->bends.Reach(end, goal->position, goal->weight);
+        ++goal;
+    }
 }
 
 // What a state reached in the last pass is seen by everybody for a frame before its transition at the end is taken.
@@ -381,7 +392,10 @@ void Animation::CrossFadeQueued(const std::string& name, float) { PlayQueued(nam
 void Animation::Stop(const std::string& name) {
     if (name.empty()) queue_.clear();
     for (auto& e : entries_)
-        if (name.empty() || e.name == name) e.playing = false, e.head = {};
+        if (name.empty() || e.name == name) {
+            e.playing = false;
+            e.head = {};
+        }
 }
 void Animation::Rewind(const std::string& name) {
     for (auto& e : entries_)
@@ -412,7 +426,10 @@ void Animation::Advance(float seconds) {
 
 void Animation::OnEnable() {
     AnimatorPass::players.Add(this);
-    if (!std::exchange(shown_, true) && playOnEnable && Find("")) Stop(), Play();
+    if (!std::exchange(shown_, true) && playOnEnable && Find("")) {
+        Stop();
+        Play();
+    }
 }
 void Animation::OnDisable() {
     AnimatorPass::players.Remove(this);

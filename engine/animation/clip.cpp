@@ -50,20 +50,29 @@ static void Smooth(Curve& curve, bool loops) {
 static void Borrow(AnimationClip& clip, const Json& json, const std::string& file) {
     auto used = Load<AnimationClip>(json["use"].text());
     if (!used) Wrong(json["use"], file, "no clip " + json["use"].text());
-    clip.length = float(json["length"].number(used->length)), clip.loop = used->loop, clip.tracks = used->tracks;
+    clip.length = float(json["length"].number(used->length));
+    clip.loop = used->loop;
+    clip.tracks = used->tracks;
     if (const std::string prefix = json["prefix"].text(); !prefix.empty())
         for (auto& track : clip.tracks)
             if (!track.path.empty()) track.path = prefix + Replace(track.path, "/", "/" + prefix);
     const float stretch = clip.length > 0 && used->length > 0 ? clip.length / used->length : 1;
     for (auto& track : clip.tracks)
         for (auto& curve : track.parts)
-            for (auto& key : curve.keys) key.time *= stretch, key.inTangent /= stretch, key.outTangent /= stretch;
+            for (auto& key : curve.keys) {
+                key.time *= stretch;
+                key.inTangent /= stretch;
+                key.outTangent /= stretch;
+            }
 }
 
 Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file) {
     auto clip = New<AnimationClip>();
     clip->path = file;
-    if (json.isNumber()) return clip->length = float(json.number()), clip;
+    if (json.isNumber()) {
+        clip->length = float(json.number());
+        return clip;
+    }
     if (!json.isObject()) Wrong(json, file, "a clip is an object, or just its length");
     if (json.Has("use")) Borrow(*clip, json, file);
     for (auto& [key, value] : json.members()) {
@@ -232,7 +241,10 @@ void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip) {
         auto t = path.empty() ? object->transform : object->transform->Find(path);
         if (!t) {
             auto list = [&](auto& list, const Transform& from, const std::string& above) -> void {
-                for (auto& child : from.children()) known.push_back(above + child->name()), list(list, *child, above + child->name() + "/");
+                for (auto& child : from.children()) {
+                    known.push_back(above + child->name());
+                    list(list, *child, above + child->name() + "/");
+                }
             };
             list(list, *object->transform, "");
             fail(Format("a curve moves {}, which is not below {}{}", path, object->name(), Known(path, known)));

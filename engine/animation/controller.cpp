@@ -36,9 +36,12 @@ struct ControllerReader {
             std::string_view one = trim(text.substr(0, end));
             text.remove_prefix(std::min(end + 1, text.size()));
             AnimatorController::Condition c;
-            if (one.starts_with('!')) c.test = '!', c.parameter = trim(one.substr(1));
-            else if (size_t i = one.find_first_of("<>="); i != one.npos) {
-                c.test = one[i], c.parameter = trim(one.substr(0, i));
+            if (one.starts_with('!')) {
+                c.test = '!';
+                c.parameter = trim(one.substr(1));
+            } else if (size_t i = one.find_first_of("<>="); i != one.npos) {
+                c.test = one[i];
+                c.parameter = trim(one.substr(0, i));
                 std::string number(trim(one.substr(i + 1)));
                 char* rest;
                 c.value = std::strtof(number.c_str(), &rest);
@@ -54,7 +57,8 @@ struct ControllerReader {
         for (auto& [when, target] : from.members()) {
             auto t = Conditions(target, when);
             t.to = State(layer, target.isObject() ? target["to"] : target);
-            t.exit = float(target["exit"].number(-1)), t.blend = float(target["blend"].number());
+            t.exit = float(target["exit"].number(-1));
+            t.blend = float(target["blend"].number());
             to.Add(t);
         }
     }

@@ -198,7 +198,10 @@ void TimelineDirector::Show(const FrameInfo& info) {
 
 void TimelineDirector::Evaluate() {
     const Ref<TimelineDirector> alive(this);
-    if (!graph_ && asset_) paused_ = true, Build();
+    if (!graph_ && asset_) {
+        paused_ = true;
+        Build();
+    }
     if (graph_) Show({});
 }
 

@@ -9,8 +9,10 @@ void Bends::Note(const List<Ref<Transform>>& bones, const std::function<void()>&
     size_t first = bends_.size();
     for (auto& bone : bones) bends_.Add({.bone = bone, .positionBefore = bone->localPosition(), .rotationBefore = bone->localRotation()});
     change();
-    for (auto& bend : std::span(bends_).subspan(first))
-        bend.positionAfter = bend.bone->localPosition(), bend.rotationAfter = bend.bone->localRotation();
+    for (auto& bend : std::span(bends_).subspan(first)) {
+        bend.positionAfter = bend.bone->localPosition();
+        bend.rotationAfter = bend.bone->localRotation();
+    }
 }
 
 void Bends::Shift(Ref<Transform> bone, Vector3 by) {

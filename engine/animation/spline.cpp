@@ -22,14 +22,18 @@ void SplinePath::positions(const List<Vector3>& v) {
 List<SplinePoint> SplinePath::GetPoints(SplineSpace space) const {
     auto all = points_;
     if (space == SplineSpace::World)
-        for (auto& p : all) p.position = transform->TransformPoint(p.position), p.normal = transform->TransformDirection(p.normal);
+        for (auto& p : all) {
+            p.position = transform->TransformPoint(p.position);
+            p.normal = transform->TransformDirection(p.normal);
+        }
     return all;
 }
 void SplinePath::SetPoints(List<SplinePoint> all, SplineSpace space) {
     for (auto& p : all) {
         if (!Usable("a spline's point", p.position)) return;
         if (space == SplineSpace::Local) continue;
-        p.position = transform->InverseTransformPoint(p.position), p.normal = transform->InverseTransformDirection(p.normal);
+        p.position = transform->InverseTransformPoint(p.position);
+        p.normal = transform->InverseTransformDirection(p.normal);
     }
     points_ = std::move(all);
     Rebuild();
@@ -56,9 +60,15 @@ const SplinePath::Samples& SplinePath::Sampled() const {
     s = {.scale = scale, .version = version_};
     const int count = points_.count();
     auto add = [&](Vector3 position, Vector3 forward, Vector3 up, float size) {
-        s.line.Add(position), s.forwards.push_back(forward.normalized()), s.ups.push_back(up), s.sizes.push_back(size);
+        s.line.Add(position);
+        s.forwards.push_back(forward.normalized());
+        s.ups.push_back(up);
+        s.sizes.push_back(size);
     };
-    if (count < 2) return add(count ? points_[0].position * scale : Vector3::zero, Vector3::forward, Vector3::up, 1), s;
+    if (count < 2) {
+        add(count ? points_[0].position * scale : Vector3::zero, Vector3::forward, Vector3::up, 1);
+        return s;
+    }
 
     auto given = [&](int i) { return points_[(i + count) % count].position * scale; };
     auto place = [&](int i) {  // an open one goes straight on beyond its ends
@@ -131,7 +141,8 @@ void SplineFollower::Update() {
 
 void SplineMesh::Awake() {
     spline_ = object->NeedComponent<SplinePath>();
-    object->NeedComponent<MeshFilter>(), object->NeedComponent<MeshRenderer>();
+    object->NeedComponent<MeshFilter>();
+    object->NeedComponent<MeshRenderer>();
 }
 
 void SplineMesh::LateUpdate() {
@@ -189,7 +200,8 @@ void SplineMesh::Rebuild() {
     }
     made->vertices(std::move(vertices));
     made->triangles(std::move(triangles));
-    made->normals(std::move(normals)), made->uv(std::move(uv));
+    made->normals(std::move(normals));
+    made->uv(std::move(uv));
     GetComponent<MeshFilter>()->sharedMesh = made;
     if (auto collider = GetComponent<MeshCollider>()) collider->sharedMesh(made);
 }

@@ -33,13 +33,22 @@ public:
     bool autoUpdate = true;                                   // its meshes follow a change in the same frame
 
     SplineType splineType() const { return type_; }
-    void splineType(SplineType v) { type_ = v, Rebuild(); }
+    void splineType(SplineType v) {
+        type_ = v;
+        Rebuild();
+    }
     bool isClosed() const { return closed_; }
-    void isClosed(bool v) { closed_ = v, Rebuild(); }
+    void isClosed(bool v) {
+        closed_ = v;
+        Rebuild();
+    }
     void Close() { isClosed(true); }
     void Open() { isClosed(false); }
     float knotParametrization() const { return knots_; }  // 0 uniform, 0.5 centripetal, 1 chordal
-    void knotParametrization(float v) { knots_ = Clamp01(v), Rebuild(); }
+    void knotParametrization(float v) {
+        knots_ = Clamp01(v);
+        Rebuild();
+    }
 
     const List<SplinePoint>& points() const { return points_; }  // local
     void points(List<SplinePoint> v) { SetPoints(std::move(v), SplineSpace::Local); }

@@ -22,10 +22,22 @@ public:
 
     class Configuration {
     public:
-        Configuration& Permit(T trigger, S next) { return to_[trigger] = next, *this; }
-        Configuration& OnEntry(Callback<void()> f) { return entry_.push_back(std::move(f)), *this; }
-        Configuration& OnExit(Callback<void()> f) { return exit_.push_back(std::move(f)), *this; }
-        Configuration& OnActivate(Callback<void()> f) { return activate_.push_back(std::move(f)), *this; }
+        Configuration& Permit(T trigger, S next) {
+            to_[trigger] = next;
+            return *this;
+        }
+        Configuration& OnEntry(Callback<void()> f) {
+            entry_.push_back(std::move(f));
+            return *this;
+        }
+        Configuration& OnExit(Callback<void()> f) {
+            exit_.push_back(std::move(f));
+            return *this;
+        }
+        Configuration& OnActivate(Callback<void()> f) {
+            activate_.push_back(std::move(f));
+            return *this;
+        }
 
     private:
         friend class StateMachine;
@@ -49,7 +61,10 @@ public:
         if (std::exchange(busy_, true)) return;
         struct Done {
             StateMachine& m;
-            ~Done() { m.busy_ = false, m.waiting_.clear(); }
+            ~Done() {
+                m.busy_ = false;
+                m.waiting_.clear();
+            }
         } done{*this};
         while (!waiting_.empty()) {
             T next = waiting_.front();

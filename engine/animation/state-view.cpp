@@ -11,7 +11,9 @@ namespace engine {
 
 Ref<AnimationStateView> AnimationStateView::Of(Ref<Animator> animator, const std::string& state, int layer) {
     auto view = New<AnimationStateView>();
-    view->animator = animator, view->state = state, view->layer = layer;
+    view->animator = animator;
+    view->state = state;
+    view->layer = layer;
     return view;
 }
 

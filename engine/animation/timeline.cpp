@@ -59,7 +59,10 @@ struct CameraShotBehaviour : ClipBehaviour {
     void Show(bool on) {
         if (auto shot = director->Resolve<VirtualCamera>(camera)) shot->object->SetActive(on);
     }
-    void ClipPlay(const FrameInfo&) override { Show(false), Show(true); }  // the one switched on last wins
+    void ClipPlay(const FrameInfo&) override {
+        Show(false);
+        Show(true);
+    }  // the one switched on last wins
     void ClipPause(const FrameInfo&) override { Show(false); }
 };
 class CameraShotClip : public ClipOf<CameraShotBehaviour> {};

@@ -62,7 +62,10 @@ void RemoveAssetSource(const std::shared_ptr<AssetSource>& source) {
 
 std::optional<std::string> ReadFile(const std::string& path, std::string& place) {
     for (auto& s : Sources())
-        if (auto bytes = s->Read(path)) return place = s->Place(path), bytes;
+        if (auto bytes = s->Read(path)) {
+            place = s->Place(path);
+            return bytes;
+        }
     return {};
 }
 std::optional<std::string> ReadFile(const std::string& path) {
@@ -153,8 +156,10 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     if (colon == asked.npos && !beingRead.empty())
         if (auto found = FindPath(path); !found.empty()) path = found;
     const Maker* best = MakerOf(path, as);
-    if (!best)
-        return Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked)), Ref<Object>();
+    if (!best) {
+        Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked));
+        return Ref<Object>();
+    }
 
     if (auto known = cache.find({path, best->makes}); known != cache.end() && known->second && known->second->type().Is(as))
         return known->second;
@@ -165,7 +170,10 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
         else if (auto bytes = ReadFile(path, place)) {
             const InFile inFile(path);
             made = best->f(*bytes, place);
-        } else return Missing(path, "missing: " + asked), Ref<Object>();
+        } else {
+            Missing(path, "missing: " + asked);
+            return Ref<Object>();
+        }
     } catch (const std::exception& e) {
         std::string text = e.what();
         Missing(path, text.starts_with(place) ? text : place + ": " + text);
@@ -175,7 +183,10 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
         a->path = path;
         if (a->name().empty()) a->name(std::filesystem::path(path).stem().string());
     }
-    if (!made || !made->type().Is(as)) return Missing(path, Format("{} is no {}", asked, as.name)), Ref<Object>();
+    if (!made || !made->type().Is(as)) {
+        Missing(path, Format("{} is no {}", asked, as.name));
+        return Ref<Object>();
+    }
     return cache[{path, best->makes}] = made;
 }
 
@@ -208,7 +219,10 @@ List<Ref<Object>> ForgetAsset(const std::string& path) {
     missing.erase(path);
     return made;
 }
-void ClearAssets() { cache.clear(), missing.clear(); }
+void ClearAssets() {
+    cache.clear();
+    missing.clear();
+}
 
 // ---- the plain kinds -----------------------------------------------------------------------------------------------------------
 

@@ -96,7 +96,8 @@ bool inFixedStep() { return c.inStep; }
 float stepShare() { return std::clamp(float(c.stepDebt / c.fixedStep), 0.f, 1.f); }
 void Drive(double secondsPerPicture, int frames) {
     if (c.driven > 0 && secondsPerPicture <= 0) c.realStart = WallClock() - c.frameStart;  // goes on from where it was
-    c.driven = secondsPerPicture, c.drivenFrames = frames;
+    c.driven = secondsPerPicture;
+    c.drivenFrames = frames;
     SetWall(c);
 }
 double driven() { return c.driven; }
@@ -116,7 +117,9 @@ static const Setting kept([] {
     auto& c = Clock::the();
     return [scale = c.timeScale, step = c.fixedStep, rate = c.targetFrameRate] {
         auto& c = Clock::the();
-        c.timeScale = scale, c.fixedStep = step, c.targetFrameRate = rate;
+        c.timeScale = scale;
+        c.fixedStep = step;
+        c.targetFrameRate = rate;
     };
 });
 

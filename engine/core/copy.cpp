@@ -71,7 +71,10 @@ struct Copies {
         if (!complete)
             for (auto& [from, to] : made) Internals::Bury(*to);
     }
-    void Add(const Object& from, const Ref<Object>& to) { made.push_back({const_cast<Object*>(&from), to}), twins[&from] = to.get(); }
+    void Add(const Object& from, const Ref<Object>& to) {
+        made.push_back({const_cast<Object*>(&from), to});
+        twins[&from] = to.get();
+    }
     void Follow(Ref<Object>& r) const;
     void Follow(AnyCallback& c) const;
     void Follow(void* value, const Type& type);  // points references inside it that name an original to its copy

@@ -18,13 +18,21 @@ void ThrowAbsentRecord() { throw Error("an absent record was used"); }
 
 void RegisterClass(const ClassFacts& facts, const char* cppName) {
     Class& c = *facts.cls;
-    c.base = facts.base, c.fill = facts.fill, c.make = facts.make, c.makeShared = facts.makeShared, c.record = facts.record,
+    c.base = facts.base;
+    c.fill = facts.fill;
+    c.make = facts.make;
+    c.makeShared = facts.makeShared;
+    c.record = facts.record;
     c.size = facts.size;
-    c.isObject = facts.isObject, c.isComponent = facts.isComponent, c.hooks = facts.hooks;
+    c.isObject = facts.isObject;
+    c.isComponent = facts.isComponent;
+    c.hooks = facts.hooks;
     std::string name;
     for (const char* p = cppName; *p; ++p)
-        if (*p == ':') name += '.', ++p;
-        else if (*p != ' ') name += *p;
+        if (*p == ':') {
+            name += '.';
+            ++p;
+        } else if (*p != ' ') name += *p;
     auto [entry, isNew] = Names().emplace(name, &c);
     if (!isNew) {
         std::fprintf(stderr, "two classes are described as %s\n", name.c_str());
@@ -159,11 +167,15 @@ template<class T> static void Put(void* to, double v) { *static_cast<T*>(to) = T
 static void PutWhole(void* to, uint32_t size, int64_t v) { std::memcpy(to, &v, size); }
 
 bool Assign(void* to, const Type& t, const Value& value) {
-    if (t.kind == Kind::Any) return *static_cast<Value*>(to) = value, true;
+    if (t.kind == Kind::Any) {
+        *static_cast<Value*>(to) = value;
+        return true;
+    }
     auto* from = value.type();
     if (!from) {  // absence fits whatever can be absent
         if (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::OptionalText && t.kind != Kind::Function) return false;
-        t.drop(to), t.make(to);
+        t.drop(to);
+        t.make(to);
         return true;
     }
     switch (t.kind) {
@@ -175,7 +187,10 @@ bool Assign(void* to, const Type& t, const Value& value) {
         return true;
     }
     case Kind::OptionalText:
-        if (auto* text = value.If<std::string>()) return *static_cast<std::optional<std::string>*>(to) = *text, true;
+        if (auto* text = value.If<std::string>()) {
+            *static_cast<std::optional<std::string>*>(to) = *text;
+            return true;
+        }
         break;
     case Kind::Enum:
         if (auto* text = value.If<std::string>()) {

@@ -347,25 +347,46 @@ template<class T> constexpr Type MakeType() {
     else if constexpr (std::is_same_v<T, float>) t.kind = Kind::Float;
     else if constexpr (std::is_same_v<T, double>) t.kind = Kind::Double;
     else if constexpr (std::is_integral_v<T>) t.kind = Kind(int(Kind::Int8) + 2 * std::countr_zero(sizeof(T)) + std::is_unsigned_v<T>);
-    else if constexpr (std::is_enum_v<T>) t.kind = Kind::Enum, t.cls = &classOf<T>;
-    else if constexpr (std::is_same_v<T, const Class*> || std::is_same_v<T, Class*>) t.kind = Kind::Class;
+    else if constexpr (std::is_enum_v<T>) {
+        t.kind = Kind::Enum;
+        t.cls = &classOf<T>;
+    } else if constexpr (std::is_same_v<T, const Class*> || std::is_same_v<T, Class*>) t.kind = Kind::Class;
     else {
         if constexpr (std::is_same_v<T, std::string>) t.kind = Kind::Text;
         else if constexpr (std::is_same_v<T, std::optional<std::string>>) t.kind = Kind::OptionalText;
         else if constexpr (std::is_same_v<T, Value>) t.kind = Kind::Any;
-        else if constexpr (ScriptType<T>::value) t.kind = Kind::Script, t.cls = &classOf<T>;
-        else if constexpr (isA<T, Ref>) t.kind = Kind::Object, t.cls = &classOf<typename T::Target>;
-        else if constexpr (isShared<T>) t.kind = Kind::Shared, t.checked = isA<T, SharedRef>, t.cls = &classOf<typename T::element_type>;
-        else if constexpr (isA<T, List> || isA<T, std::vector>)
-            t.kind = Kind::List, t.item = &typeOf<typename T::value_type>, t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
-        else if constexpr (isMap<T>)
-            t.kind = Kind::Map, t.key = &typeOf<typename T::key_type>, t.item = &typeOf<typename T::mapped_type>,
+        else if constexpr (ScriptType<T>::value) {
+            t.kind = Kind::Script;
+            t.cls = &classOf<T>;
+        } else if constexpr (isA<T, Ref>) {
+            t.kind = Kind::Object;
+            t.cls = &classOf<typename T::Target>;
+        } else if constexpr (isShared<T>) {
+            t.kind = Kind::Shared;
+            t.checked = isA<T, SharedRef>;
+            t.cls = &classOf<typename T::element_type>;
+        } else if constexpr (isA<T, List> || isA<T, std::vector>) {
+            t.kind = Kind::List;
+            t.item = &typeOf<typename T::value_type>;
             t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
-        else if constexpr (std::derived_from<T, AnyCallback>) t.kind = Kind::Function, t.call = CallOf<T>::value;
-        else if constexpr (std::derived_from<T, AnyEvent>) t.kind = Kind::Event, t.call = CallOf<T>::value;
-        else t.kind = Kind::Record, t.cls = &classOf<T>;
+        } else if constexpr (isMap<T>) {
+            t.kind = Kind::Map;
+            t.key = &typeOf<typename T::key_type>;
+            t.item = &typeOf<typename T::mapped_type>;
+            t.items = &ItemFunctions<typename LooksLike<T>::Type>::value;
+        } else if constexpr (std::derived_from<T, AnyCallback>) {
+            t.kind = Kind::Function;
+            t.call = CallOf<T>::value;
+        } else if constexpr (std::derived_from<T, AnyEvent>) {
+            t.kind = Kind::Event;
+            t.call = CallOf<T>::value;
+        } else {
+            t.kind = Kind::Record;
+            t.cls = &classOf<T>;
+        }
         using Like = typename LooksLike<T>::Type;
-        t.make = &Life<Like>::Make, t.drop = &Life<Like>::Drop;
+        t.make = &Life<Like>::Make;
+        t.drop = &Life<Like>::Drop;
         if constexpr (std::is_copy_assignable_v<Like>) t.copy = &Life<Like>::Copy;
     }
     return t;
@@ -471,10 +492,16 @@ template<class T, class... Base> consteval ClassFacts FactsOf() {
         f.isObject = std::is_base_of_v<Object, T>;
         if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
             if constexpr (std::is_base_of_v<Object, T>) f.make = []() -> void* { return static_cast<Object*>(new T()); };
-            else f.make = []() -> void* { return new T(); }, f.record = &typeOf<T>;
+            else {
+                f.make = []() -> void* { return new T(); };
+                f.record = &typeOf<T>;
+            }
             if constexpr (requires(T t) { t.weak_from_this(); }) f.makeShared = [] { return Value(std::make_shared<T>()); };
         }
-        if constexpr (std::is_base_of_v<Component, T>) f.isComponent = true, f.hooks = HooksOf<T>();
+        if constexpr (std::is_base_of_v<Component, T>) {
+            f.isComponent = true;
+            f.hooks = HooksOf<T>();
+        }
     }
     return f;
 }

@@ -51,7 +51,8 @@ void Start(const Options& o) {
         if (!mkdtemp(folder.data())) throw Error("no temporary folder can be made");
         options.storage = folder;
     } else std::filesystem::create_directories(options.storage);
-    running = true, quits = Internals::closed = false;
+    running = true;
+    quits = Internals::closed = false;
     initial = Settings::Save();
     Clock::the().Reset();
     Time::Drive(o.frameSeconds);

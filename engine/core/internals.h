@@ -39,7 +39,11 @@ struct Internals {
 
     static void CallAdded(Component& c, int change) { c.calls_ += change; }
 
-    static void InitScene(Scene& s, std::string_view name, int number) { s.name(std::string(name)), s.number_ = number, s.loaded_ = true; }
+    static void InitScene(Scene& s, std::string_view name, int number) {
+        s.name(std::string(name));
+        s.number_ = number;
+        s.loaded_ = true;
+    }
     static void Unload(Scene& s);
     // Where a new object belongs. Throws Error for a destroyed parent, and once the scenes have ended.
     static Scene* SceneFor(const Ref<Transform>& parent);

@@ -28,8 +28,14 @@ public:
     List(Base items) : Base(std::move(items)) {}
 
     int count() const { return int(Base::size()); }
-    Item& operator[](size_t i) { return Check(i), Base::operator[](i); }
-    const Item& operator[](size_t i) const { return Check(i), Base::operator[](i); }
+    Item& operator[](size_t i) {
+        Check(i);
+        return Base::operator[](i);
+    }
+    const Item& operator[](size_t i) const {
+        Check(i);
+        return Base::operator[](i);
+    }
     Item& Last() { return (*this)[Base::size() - 1]; }
     const Item& Last() const { return (*this)[Base::size() - 1]; }
 
@@ -50,7 +56,10 @@ public:
         int i = IndexOf(v);
         return i >= 0 && (RemoveAt(i), true);
     }
-    void RemoveAt(int i) { Check(i), Base::erase(Base::begin() + i); }
+    void RemoveAt(int i) {
+        Check(i);
+        Base::erase(Base::begin() + i);
+    }
     Item Take(int i) {
         Item v = std::move((*this)[i]);
         RemoveAt(i);

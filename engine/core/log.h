@@ -61,9 +61,16 @@ struct FormatValue {
     FormatValue(bool b) : kind(Bool), u(b) {}
     template<class T>
     requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatValue(T v) {
-        if constexpr (std::is_floating_point_v<T>) kind = sizeof v == 4 ? Float : Double, f = v;
-        else if constexpr (std::is_unsigned_v<T>) kind = Unsigned, u = v;
-        else kind = Signed, i = static_cast<long long>(v);
+        if constexpr (std::is_floating_point_v<T>) {
+            kind = sizeof v == 4 ? Float : Double;
+            f = v;
+        } else if constexpr (std::is_unsigned_v<T>) {
+            kind = Unsigned;
+            u = v;
+        } else {
+            kind = Signed;
+            i = static_cast<long long>(v);
+        }
     }
 };
 std::string FormatValues(std::string_view format, const FormatValue* values, size_t count);

@@ -134,7 +134,10 @@ void StepRoutines(Wait::For pass) {
         auto end = timers.upper_bound(time + Time::Nearly);
         for (auto i = timers.begin(); i != end;)
             if (i->second->by().rests()) ++i;
-            else due.push_back(std::move(i->second)), i = timers.erase(i);
+            else {
+                due.push_back(std::move(i->second));
+                i = timers.erase(i);
+            }
     };
     take(gameTimers, clock.gameTime);
     take(realTimers, clock.unscaledTime);
@@ -221,8 +224,10 @@ void Component::CallEvery(std::string_view m, float first, float interval) {
 void Component::CancelCalls(std::string_view m) {
     if (!calls_) return;
     for (auto i = calls.begin(); i != calls.end();)
-        if (i->second.owner.get() == this && (m.empty() || m == i->second.method->name)) i = calls.erase(i), --calls_;
-        else ++i;
+        if (i->second.owner.get() == this && (m.empty() || m == i->second.method->name)) {
+            i = calls.erase(i);
+            --calls_;
+        } else ++i;
 }
 bool Component::CallPending(std::string_view m) const {
     return calls_ && std::any_of(calls.begin(), calls.end(),
@@ -256,8 +261,14 @@ void ClearRoutines() {
         for (auto& [due, r] : Timers(*timers)) StopRoutine(r);
     for (auto* list : {&eachFrame, &steps, &endOfFrame})
         for (auto& r : std::vector(*list)) StopRoutine(r);
-    gameTimers.clear(), realTimers.clear(), playTimers.clear(), eachFrame.clear(), steps.clear(), endOfFrame.clear(), owned.clear(),
-        calls.clear();
+    gameTimers.clear();
+    realTimers.clear();
+    playTimers.clear();
+    eachFrame.clear();
+    steps.clear();
+    endOfFrame.clear();
+    owned.clear();
+    calls.clear();
 }
 
 }

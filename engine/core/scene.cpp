@@ -178,7 +178,10 @@ void Internals::End(SceneObject& o) {
         for (auto& c : s.transform->children_) self(self, *c->object);
     };
     gather(gather, o);
-    for (auto& s : all) s->going_ = true, s->active_ = false;
+    for (auto& s : all) {
+        s->going_ = true;
+        s->active_ = false;
+    }
     List<Ref<Component>> components;
     for (auto& s : all) components.AddRange(s->components_);
     for (auto& c : components) SwitchOff(*c);
@@ -219,12 +222,21 @@ static void EmptyReferences(Object& o) {
 }
 void Internals::Empty(Object& o) {
     EmptyReferences(o);
-    if (auto s = dynamic_cast<SceneObject*>(&o)) s->transform = nullptr, s->components_.clear(), s->scene_ = nullptr;
-    if (auto c = dynamic_cast<Component*>(&o)) c->object = nullptr, c->transform = nullptr;
+    if (auto s = dynamic_cast<SceneObject*>(&o)) {
+        s->transform = nullptr;
+        s->components_.clear();
+        s->scene_ = nullptr;
+    }
+    if (auto c = dynamic_cast<Component*>(&o)) {
+        c->object = nullptr;
+        c->transform = nullptr;
+    }
 }
 void EmptyDeadObjects() {
-    for (size_t i = 0; i < dead.size(); ++i)
-        Internals::Empty(*dead[i].second.object()), dead[i].first = -1;  // released at the end of the frame
+    for (size_t i = 0; i < dead.size(); ++i) {
+        Internals::Empty(*dead[i].second.object());
+        dead[i].first = -1;
+    }  // released at the end of the frame
 }
 
 // ---- the frame's passes --------------------------------------------------------------------------------------------------------
@@ -255,7 +267,10 @@ void Internals::SwitchOn(Component& c) {
     if (c.Has(Hook::OnEnable)) RunHook(c, &Component::OnEnable, "OnEnable");
     if (!c.on_) return;
     for (int i = 0; i < 3; ++i)
-        if (c.Has(passHooks[i]) && !(c.listed_ >> i & 1)) c.listed_ |= uint8_t(1 << i), passes[i].lists[c.type().order].push_back(&c);
+        if (c.Has(passHooks[i]) && !(c.listed_ >> i & 1)) {
+            c.listed_ |= uint8_t(1 << i);
+            passes[i].lists[c.type().order].push_back(&c);
+        }
     if (c.type().hooks & rareHooks) rareListeners.push_back(Ref(&c));
     if (c.started_) c.runs_ = true;
     else toStart.push_back(Ref(&c));
@@ -325,7 +340,8 @@ void Internals::EndOfFrame() {
     std::erase_if(later, [](auto& p) { return !p.second; });  // gone before their time
     for (auto& [scene, load] : std::exchange(unloads, {})) {
         if (scene) Unload(*scene);
-        load->progress = 1, load->done = true;
+        load->progress = 1;
+        load->done = true;
     }
     for (auto& load : std::exchange(loads, {})) {
         load->progress = 0.9f;
@@ -334,7 +350,8 @@ void Internals::EndOfFrame() {
             continue;
         }
         Guarded("loading the scene " + load->scene, [&] { Switch(*load); });
-        load->progress = 1, load->done = true;
+        load->progress = 1;
+        load->done = true;
     }
     if (dead.empty()) return;
     for (auto& p : passes)
@@ -356,13 +373,19 @@ void Internals::Clear() {
     ClearAssets();
     for (auto& t : std::exchange(templates, {}))
         if (t) End(*t);
-    marked.clear(), later.clear(), loads.clear(), unloads.clear(), toStart.clear(), rareListeners.clear();
+    marked.clear();
+    later.clear();
+    loads.clear();
+    unloads.clear();
+    toStart.clear();
+    rareListeners.clear();
     EmptyDeadObjects();
     for (auto& p : passes) p.lists.clear();
     while (!dead.empty()) {
         auto gone = std::exchange(dead, {});
     }
-    Scene::onLoaded.Clear(), Scene::onActiveChanged.Clear();
+    Scene::onLoaded.Clear();
+    Scene::onActiveChanged.Clear();
 }
 
 // ---- objects -------------------------------------------------------------------------------------------------------------------
@@ -534,14 +557,20 @@ Ref<SceneObject> Find(std::string_view path) {
     EachActive([&](auto& o, bool& done) {
         if (o->name() != first || (fromRoot && o->transform->parent())) return;
         auto t = rest.empty() ? o->transform : o->transform->Find(rest);
-        if (t && t->object->active()) found = t->object, done = true;
+        if (t && t->object->active()) {
+            found = t->object;
+            done = true;
+        }
     });
     return found;
 }
 Ref<SceneObject> FindByTag(std::string_view tag) {
     Ref<SceneObject> found;
     EachActive([&](auto& o, bool& done) {
-        if (o->tag == tag) found = o, done = true;
+        if (o->tag == tag) {
+            found = o;
+            done = true;
+        }
     });
     return found;
 }

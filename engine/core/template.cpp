@@ -34,7 +34,10 @@ bool IsShapeKey(const std::string& key) {
 }
 bool IsPlace(const std::string& text) { return text.starts_with('/') || text.starts_with('@'); }
 
-Json Like(const Json& where, Json value) { return value.line = where.line, value; }
+Json Like(const Json& where, Json value) {
+    value.line = where.line;
+    return value;
+}
 
 // `over` laid over an object: components are joined, children added, and what names one of its parameters sets that.
 Json Overlaid(Json json, const Json& over) {
@@ -65,8 +68,15 @@ void WriteOnLines(const Json& json, std::string& text, int& line) {
     for (; line < json.line; ++line) text += '\n';
     if (!json.size()) return void(text += json.Write());
     text += json.isList() ? '[' : '{';
-    for (auto& item : json.items()) WriteOnLines(item, text, line), text += ',';
-    for (auto& [name, value] : json.members()) text += Json(name).Write() + ':', WriteOnLines(value, text, line), text += ',';
+    for (auto& item : json.items()) {
+        WriteOnLines(item, text, line);
+        text += ',';
+    }
+    for (auto& [name, value] : json.members()) {
+        text += Json(name).Write() + ':';
+        WriteOnLines(value, text, line);
+        text += ',';
+    }
     text.back() = json.isList() ? ']' : '}';
 }
 
@@ -151,7 +161,10 @@ private:
                         .object = [this](const Json& j, const Class& c) { return Reference(j, c); },
                         .call = [this](const Json& j, const Signature& s) { return Call(j, s); }};
 
-    void Enter(File* f) { file = f, reading.file = f ? f->place : ""; }
+    void Enter(File* f) {
+        file = f;
+        reading.file = f ? f->place : "";
+    }
     Json Value(const Json& json, const Parameters& parameters) const { return Substitute(json, parameters, file->place); }
     Vector3 Point(const Json& j, Vector3 otherwise = {}) const {
         if (!j.isNull()) reading.Value(&otherwise, typeOf<Vector3>, j);
@@ -419,7 +432,8 @@ private:
 
         for (size_t i = 0; i < copies.size(); ++i) {
             auto& [shift, turn, swing, at, keys] = copies[i];
-            parameters["i"] = i, parameters["n"] = i + 1;
+            parameters["i"] = i;
+            parameters["n"] = i + 1;
             const Json own = Overlaid(json, keys);
             if (!Wanted(own, parameters)) continue;
             auto t = Build(own, parent, {}, parameters, {})->transform;

@@ -49,9 +49,18 @@ bool Transform::TakeChanged(Follower f) {
     Noticed();
     return true;
 }
-void Transform::localPosition(Vector3 v) { localPosition_ = v, Moved(); }
-void Transform::localRotation(Quaternion v) { localRotation_ = v.normalized(), Moved(); }
-void Transform::localScale(Vector3 v) { localScale_ = v, Moved(); }
+void Transform::localPosition(Vector3 v) {
+    localPosition_ = v;
+    Moved();
+}
+void Transform::localRotation(Quaternion v) {
+    localRotation_ = v.normalized();
+    Moved();
+}
+void Transform::localScale(Vector3 v) {
+    localScale_ = v;
+    Moved();
+}
 
 const Matrix4& Transform::localToWorld() const {
     if (stale_) {
@@ -126,7 +135,11 @@ void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
     if (to.get() == parent_) return;
     Vector3 p, s;
     Quaternion q;
-    if (keepWorld) p = position(), s = worldScale(), q = rotation();
+    if (keepWorld) {
+        p = position();
+        s = worldScale();
+        q = rotation();
+    }
     Internals::Place(*this, to.get(), to ? to->object->scene().get() : object->scene().get());
     if (keepWorld) {
         Vector3 ps = to ? to->worldScale() : Vector3::one;
@@ -184,7 +197,9 @@ void Internals::AddChild(Transform& parent, const Ref<Transform>& child) {
     parent.Noticed();
 }
 void Internals::Copy(Transform& to, const Transform& from) {
-    to.localPosition_ = from.localPosition_, to.localRotation_ = from.localRotation_, to.localScale_ = from.localScale_;
+    to.localPosition_ = from.localPosition_;
+    to.localRotation_ = from.localRotation_;
+    to.localScale_ = from.localScale_;
 }
 void Internals::SetScene(Transform& t, Scene* scene) {
     t.object->scene_ = scene;
@@ -196,8 +211,10 @@ void Internals::Place(Transform& t, Transform* parent, Scene* scene) {
     if (t.parent_) t.parent_->children_.Remove(keep);
     else if (t.object->scene_) t.object->scene_->roots_.Remove(keep);
     t.parent_ = parent;
-    if (parent) parent->children_.push_back(keep), parent->Noticed();
-    else if (scene) scene->roots_.push_back(keep);
+    if (parent) {
+        parent->children_.push_back(keep);
+        parent->Noticed();
+    } else if (scene) scene->roots_.push_back(keep);
     if (t.object->scene_ != scene) SetScene(t, scene);
     if (before) before->ChildrenChanged();
     if (parent && parent != before.get()) parent->ChildrenChanged();

@@ -52,7 +52,8 @@ struct ZipReader::Data {
             const auto& t = info.tmu_date;
             const Date date{int(t.tm_year), int(t.tm_mon) + 1, int(t.tm_mday), int(t.tm_hour), int(t.tm_min), int(t.tm_sec)};
             entry.time = date.localMilliseconds() / 1000;
-            entry.at[0] = at.pos_in_zip_directory, entry.at[1] = at.num_of_file;
+            entry.at[0] = at.pos_in_zip_directory;
+            entry.at[1] = at.num_of_file;
             made->entries.push_back(std::move(entry));
         }
         for (auto& entry : made->entries) made->byName.emplace(entry.name, &entry);
@@ -174,9 +175,11 @@ void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string
                 take({piece.data() + from, count - from});
                 continue;
             }
-            stream.next_in = reinterpret_cast<Bytef*>(piece.data() + from), stream.avail_in = unsigned(count - from);
+            stream.next_in = reinterpret_cast<Bytef*>(piece.data() + from);
+            stream.avail_in = unsigned(count - from);
             do {
-                stream.next_out = reinterpret_cast<Bytef*>(unpacked.data()), stream.avail_out = unsigned(unpacked.size());
+                stream.next_out = reinterpret_cast<Bytef*>(unpacked.data());
+                stream.avail_out = unsigned(unpacked.size());
                 if (code == Z_OK) code = inflate(&stream, Z_NO_FLUSH);
                 if (code != Z_OK && code != Z_STREAM_END && code != Z_BUF_ERROR) throw damaged();
                 if (code == Z_BUF_ERROR) code = Z_OK;
@@ -240,9 +243,11 @@ void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const 
     } ender{&stream};
     std::string packed(65536, '\0');
     auto pack = [&](std::string_view bytes, int flush) {
-        stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data())), stream.avail_in = unsigned(bytes.size());
+        stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+        stream.avail_in = unsigned(bytes.size());
         do {
-            stream.next_out = reinterpret_cast<Bytef*>(packed.data()), stream.avail_out = unsigned(packed.size());
+            stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+            stream.avail_out = unsigned(packed.size());
             deflate(&stream, flush);
             write(packed.data(), packed.size() - stream.avail_out);
         } while (!stream.avail_out);
@@ -316,7 +321,8 @@ struct Package {
         const auto time = std::filesystem::last_write_time(wanted, missing);
         if (!reader || path != wanted || written != time) {
             reader = std::make_shared<ZipReader>(wanted);
-            path = wanted, written = time;
+            path = wanted;
+            written = time;
         }
         return reader;
     }

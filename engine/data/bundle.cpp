@@ -418,7 +418,10 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
 
         static std::atomic<bool> trimming = false;
         if (trimming.exchange(true)) return;
-        Jobs::Run([folder = folder, most = mostBytes] { Trim(folder, most), trimming = false; });
+        Jobs::Run([folder = folder, most = mostBytes] {
+            Trim(folder, most);
+            trimming = false;
+        });
     });
 }
 

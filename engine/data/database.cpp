@@ -17,7 +17,10 @@ int Database::Open(const std::string& path) {
     if (code != Ok) Close();
     return code;
 }
-void Database::Close() { statement_ = nullptr, connection_ = nullptr; }
+void Database::Close() {
+    statement_ = nullptr;
+    connection_ = nullptr;
+}
 
 // Not in double quotes: there an unknown name would pass for a text.
 std::string Database::Name(const std::string& name) { return "`" + Replace(name, "`", "``") + "`"; }

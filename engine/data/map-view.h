@@ -62,7 +62,8 @@ template<class V> struct MapView {
     bool Remove(const std::string& key) {
         const bool there = Find(key);
         if (there && source.set) source.set(key, nullptr);
-        return fetched.erase(key), there;
+        fetched.erase(key);
+        return there;
     }
     void Written(const std::string& key) {  // the binding calls a map's method of this name
         if (source.set && fetched.contains(key)) source.set(key, &fetched[key]);

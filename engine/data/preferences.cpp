@@ -80,7 +80,10 @@ bool Has(std::string_view key) {
 }
 void Delete(std::string_view key) {
     std::lock_guard lock(mutex);
-    if (auto found = entries.find(key); found != entries.end()) entries.erase(found), changed = true;
+    if (auto found = entries.find(key); found != entries.end()) {
+        entries.erase(found);
+        changed = true;
+    }
 }
 void DeleteAll() {
     std::lock_guard lock(mutex);

@@ -151,7 +151,8 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
             for (size_t i = 0; i < json.size(); ++i) {
                 const auto color = FromJson<Color>(json[i], *this);
                 const float time = float(i) / float(std::max<size_t>(json.size() - 1, 1));
-                gradient.colorKeys.Add({color, time}), gradient.alphaKeys.Add({color.a, time});
+                gradient.colorKeys.Add({color, time});
+                gradient.alphaKeys.Add({color.a, time});
             }
             break;
         }

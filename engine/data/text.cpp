@@ -46,7 +46,10 @@ struct Decimal {
             int i = keep - 1;
             while (i >= 0 && digits[size_t(i)] == '9') digits[size_t(i--)] = '0';
             if (i >= 0) ++digits[size_t(i)];
-            else digits.insert(0, "1"), ++point;
+            else {
+                digits.insert(0, "1");
+                ++point;
+            }
         }
         Strip();
     }
@@ -139,7 +142,8 @@ std::string FillValues(std::string_view format, const FormatValue* values, size_
             continue;
         }
         if (i + 1 < format.size() && format[i + 1] == c) {
-            out += c, ++i;
+            out += c;
+            ++i;
             continue;
         }
         size_t end = c == '{' ? format.find('}', i) : format.npos;
@@ -291,7 +295,11 @@ std::optional<std::string> FromEncoding(std::string_view bytes, const std::strin
         size_t room = sizeof buffer;
         bool bad = iconv(handle, &in, &left, &to, &room) == size_t(-1) && errno != E2BIG;
         out.append(buffer, to);
-        if (bad) out += "\xef\xbf\xbd", ++in, --left;
+        if (bad) {
+            out += "\xef\xbf\xbd";
+            ++in;
+            --left;
+        }
     }
     return out;
 }

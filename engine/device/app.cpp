@@ -63,7 +63,9 @@ const std::string& version() { return state.version; }
 const std::string& packageId() { return state.packageId; }
 const std::string& productName() { return state.productName; }
 void Describe(const std::string& version, const std::string& packageId, const std::string& productName) {
-    state.version = version, state.packageId = packageId, state.productName = productName;
+    state.version = version;
+    state.packageId = packageId;
+    state.productName = productName;
 }
 const std::string& persistentPath() { return state.persistent; }
 void persistentPath(const std::string& folder) {

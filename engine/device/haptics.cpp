@@ -12,7 +12,10 @@ namespace engine::Haptics {
 
 static int played = 0;
 static Callback<void()> onStopped;
-static const AtStage stopping(Stage::Stopping, [] { played = 0, onStopped = {}; });
+static const AtStage stopping(Stage::Stopping, [] {
+    played = 0;
+    onStopped = {};
+});
 
 static void Felt() {
     ++played;
@@ -35,7 +38,10 @@ static const AtStage answering(Stage::Started, [] {
     Java::Describe(Java::Activity().className(), "getSystemService", [=](auto&, const JavaArguments& a) {
         return a[0] == JavaValue("vibrator") ? JavaValue(JavaObject::New(vibrator)) : JavaValue();
     });
-    Java::Describe(vibrator, "vibrate", [](auto&, auto&) { return Felt(), JavaValue(); });
+    Java::Describe(vibrator, "vibrate", [](auto&, auto&) {
+        Felt();
+        return JavaValue();
+    });
 });
 
 }

@@ -120,7 +120,10 @@ namespace Java {
 
 JavaObject Activity() {
     std::lock_guard lock(mutex);
-    if (!activity) classes[activityClass], activity = std::make_shared<JavaInstance>(JavaInstance{activityClass, {}});
+    if (!activity) {
+        classes[activityClass];
+        activity = std::make_shared<JavaInstance>(JavaInstance{activityClass, {}});
+    }
     return JavaObject(activity);
 }
 void SendMessage(const std::string& object, const std::string& method, const std::string& text) {
@@ -151,7 +154,9 @@ List<Java::Call> Calls() {
 }
 void Forget() {
     std::lock_guard lock(mutex);
-    classes.clear(), calls.clear(), activity = nullptr;
+    classes.clear();
+    calls.clear();
+    activity = nullptr;
 }
 
 }

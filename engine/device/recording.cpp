@@ -33,7 +33,8 @@ static void AddGlide(Recording& to, float hertz, float endHertz, float seconds, 
             v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
         v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade}) * (plucked ? (1 - done) * (1 - done) : 1);
         to.samples.insert(to.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
-        turn += step, turn -= std::floor(turn);
+        turn += step;
+        turn -= std::floor(turn);
     }
 }
 Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
@@ -72,7 +73,9 @@ static Ref<AudioClip> ReadWav(const std::string& bytes) {
     if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 2, spec.freq) < 0) throw Error(SDL_GetError());
     std::vector<uint8_t> room(size_t(size) * size_t(std::max(convert.len_mult, 1)));
     std::copy_n(data, size, room.begin());
-    convert.buf = room.data(), convert.len = int(size), convert.len_cvt = int(size);
+    convert.buf = room.data();
+    convert.len = int(size);
+    convert.len_cvt = int(size);
     if (convert.needed && SDL_ConvertAudio(&convert)) throw Error(SDL_GetError());
     Recording r{.rate = spec.freq};
     r.samples.resize(size_t(convert.len_cvt) / 4 * 2);
@@ -109,7 +112,10 @@ public:
         long got;
         do got = ov_read(&file, reinterpret_cast<char*>(some), sizeof some, 0, 2, 1, &stream);
         while (got == OV_HOLE);
-        for (int i = 0; i < got / 2; i += sides) to.push_back(some[i]), to.push_back(some[i + (sides > 1)]);
+        for (int i = 0; i < got / 2; i += sides) {
+            to.push_back(some[i]);
+            to.push_back(some[i + (sides > 1)]);
+        }
         return got;
     }
 
@@ -118,13 +124,15 @@ private:
         auto& in = *static_cast<OggVorbis*>(o);
         size_t n = std::min(size * count, in.bytes.size() - in.at);
         std::memcpy(to, in.bytes.data() + in.at, n);
-        return in.at += n, n / std::max<size_t>(size, 1);
+        in.at += n;
+        return n / std::max<size_t>(size, 1);
     }
     static int Seek(void* o, ogg_int64_t by, int from) {
         auto& in = *static_cast<OggVorbis*>(o);
         ogg_int64_t to = by + ogg_int64_t(from == SEEK_SET ? 0 : from == SEEK_CUR ? in.at : in.bytes.size());
         if (to < 0 || to > ogg_int64_t(in.bytes.size())) return -1;
-        return in.at = size_t(to), 0;
+        in.at = size_t(to);
+        return 0;
     }
     const std::string& bytes;
     size_t at = 0;
@@ -162,7 +170,8 @@ void RecordingReader::Unpack(size_t i) {
     }
     while (piece.size() < 2 * Piece && packed->Unpack(piece) > 0) {}
     piece.resize(std::max(piece.size(), 2 * Piece));  // what is damaged is silent
-    data = piece.data(), size = piece.size() / 2;
+    data = piece.data();
+    size = piece.size() / 2;
 }
 
 // Its first bytes tell what a file is: notes may stand in for a recording, under its name.

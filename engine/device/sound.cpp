@@ -51,7 +51,8 @@ static Ref<AudioMixer> MakeMixer(const std::vector<std::string>& paths, const st
     for (auto& path : paths) {
         auto g = New<AudioMixerGroup>();
         size_t slash = path.rfind('/');
-        g->path = path, g->name(path.substr(slash + 1));
+        g->path = path;
+        g->name(path.substr(slash + 1));
         if (slash != path.npos) g->parent = find(std::string_view(path).substr(0, slash));
         mixer->groups.Add(g);
     }
@@ -121,7 +122,8 @@ struct Heard {
             gain += Clamp(target - gain, -Slope, Slope);
             for (auto [sample, part] : {std::pair(a, 1 - t), {b, t}}) {
                 const int16_t* sides = sound.At(sample);
-                mix[i] += gain * part * sides[0], mix[i + 1] += gain * part * sides[1];
+                mix[i] += gain * part * sides[0];
+                mix[i + 1] += gain * part * sides[1];
             }
         }
     }
@@ -141,9 +143,11 @@ struct Output {
             float &left = mix[i], &right = mix[i + 1];
             power += ((left * left + right * right) / 2 - power) * Inertia;
             const float gain = std::min(1.f, Loud / std::sqrt(power));
-            left *= gain, right *= gain;
+            left *= gain;
+            right *= gain;
             loudest = std::max({Most, loudest * Recovery, std::fabs(left), std::fabs(right)});
-            to[i] = int16_t(left * Most / loudest), to[i + 1] = int16_t(right * Most / loudest);
+            to[i] = int16_t(left * Most / loudest);
+            to[i + 1] = int16_t(right * Most / loudest);
         }
     }
 };
@@ -171,7 +175,8 @@ struct Mixer {
         if (isNew) heard = output.voices.insert(heard, {v.number, RecordingReader(v.clip->recording), v.at * rate});
         const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * (s.group ? s.group->gain() : 1);
         heard->step = Speed(s) * rate / Rate;
-        heard->loop = loop, heard->wanted = true;
+        heard->loop = loop;
+        heard->wanted = true;
         heard->target = heard->step != 0 && !heard->doubled && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
         if (isNew) heard->gain = v.at > 0 ? 0 : heard->target;  // in its middle it fades in
     }
@@ -203,7 +208,10 @@ struct Mixer {
         if (s.status_ == AudioSource::Status::Playing && move(s.main_)) {
             const double length = s.main_.clip ? s.main_.clip->length() : 0;
             if (s.loop && length > 0) s.main_.at = Wrap(s.main_.at, length);
-            else s.status_ = AudioSource::Status::Ended, s.main_.at = s.pitch < 0 ? 0 : length;
+            else {
+                s.status_ = AudioSource::Status::Ended;
+                s.main_.at = s.pitch < 0 ? 0 : length;
+            }
         }
         if (!s.held_) std::erase_if(s.once_, move);
     }
@@ -223,13 +231,15 @@ struct Mixer {
             std::vector<int16_t> out(size_t(owed) * 2);
             owed -= std::floor(owed);
             recorder.Mix(out.data(), out.size() / 2);
-            file.write(reinterpret_cast<char*>(out.data()), std::streamsize(out.size() * 2)), written += uint32_t(out.size() * 2);
+            file.write(reinterpret_cast<char*>(out.data()), std::streamsize(out.size() * 2));
+            written += uint32_t(out.size() * 2);
         }
         sources.Each([&](AudioSource& s) { MoveOn(s, seconds); });
         lastMoved = lastVoice;
         std::erase_if(passing, [](auto& o) {
             if (o && o->template GetComponent<AudioSource>()->isPlaying()) return false;
-            return Destroy(o), true;
+            Destroy(o);
+            return true;
         });
     }
 
@@ -242,17 +252,35 @@ struct Mixer {
             for (; bytes--; n >>= 8) file.put(char(n));
         };
         file.seekp(0);
-        file << "RIFF", number(written + 36, 4), file << "WAVEfmt ", number(16, 4);
-        number(1, 2), number(2, 2), number(Rate, 4), number(Rate * 4, 4), number(4, 2), number(16, 2);
-        file << "data", number(written, 4);
+        file << "RIFF";
+        number(written + 36, 4);
+        file << "WAVEfmt ";
+        number(16, 4);
+        number(1, 2);
+        number(2, 2);
+        number(Rate, 4);
+        number(Rate * 4, 4);
+        number(4, 2);
+        number(16, 2);
+        file << "data";
+        number(written, 4);
     }
 };
 static const AtStage hear(Stage::Input, Mixer::Frame);
 static const AtStage stopping(Stage::Stopping, [] {
-    Audio::Record(""), Audio::CloseDevice(), Audio::OffScreen(false);
-    Mixer::passing.clear(), Mixer::owed = 0, Mixer::returned = 0;
+    Audio::Record("");
+    Audio::CloseDevice();
+    Audio::OffScreen(false);
+    Mixer::passing.clear();
+    Mixer::owed = 0;
+    Mixer::returned = 0;
 });
-static const Setting kept([] { return [v = Mixer::volume, p = Mixer::paused] { Mixer::volume = v, Audio::pause(p); }; });
+static const Setting kept([] {
+    return [v = Mixer::volume, p = Mixer::paused] {
+        Mixer::volume = v;
+        Audio::pause(p);
+    };
+});
 // Nobody holds the objects of PlayAt, so those that a level has made go when it closes.
 static const Setting silenced([] {
     return [last = Mixer::passing.empty() ? 0 : Mixer::passing.back().id()] {
@@ -274,17 +302,26 @@ void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume) {
 }
 void volume(float v) { Mixer::volume = v; }
 float volume() { return Mixer::volume; }
-void pause(bool on) { Mixer::paused = on, Mixer::PauseDevice(); }
+void pause(bool on) {
+    Mixer::paused = on;
+    Mixer::PauseDevice();
+}
 bool pause() { return Mixer::paused; }
 
 bool OpenDevice() {
     if (Mixer::device) return true;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
     SDL_AudioSpec spec{};
-    spec.freq = Rate, spec.format = AUDIO_S16SYS, spec.channels = 2, spec.samples = 1024;
+    spec.freq = Rate;
+    spec.format = AUDIO_S16SYS;
+    spec.channels = 2;
+    spec.samples = 1024;
     spec.callback = [](void*, uint8_t* to, int size) { Mixer::speaker.Mix(reinterpret_cast<int16_t*>(to), size_t(size) / 4); };
     Mixer::device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    if (!Mixer::device) return SDL_QuitSubSystem(SDL_INIT_AUDIO), false;
+    if (!Mixer::device) {
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return false;
+    }
     Mixer::PauseDevice();
     return true;
 }
@@ -300,7 +337,11 @@ void OffScreen(bool off) {
 }
 
 void Record(const std::string& path) {
-    if (Mixer::file.is_open()) Mixer::Header(), Mixer::file.close(), Mixer::recorder = {};
+    if (Mixer::file.is_open()) {
+        Mixer::Header();
+        Mixer::file.close();
+        Mixer::recorder = {};
+    }
     if (path.empty()) return;
     Mixer::file.open(path, std::ios::binary | std::ios::trunc);
     if (!Mixer::file) return LogError("no sound can be written to " + path);
@@ -315,12 +356,14 @@ void Record(const std::string& path) {
 void AudioSource::clip(Ref<AudioClip> c) {
     if (c == main_.clip) return;
     main_.clip = c;
-    status_ = Status::Stopped, main_.at = 0;
+    status_ = Status::Stopped;
+    main_.at = 0;
 }
 void AudioSource::Play() {
     if (!main_.clip || !activeAndEnabled()) return;
     if (status_ == Status::Playing || status_ == Status::Ended) main_.at = 0;
-    status_ = Status::Playing, main_.number = ++Mixer::lastVoice;
+    status_ = Status::Playing;
+    main_.number = ++Mixer::lastVoice;
 }
 void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
     if (!c || !activeAndEnabled()) return;
@@ -328,7 +371,9 @@ void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
     once_.Add({c, scale, 0, ++Mixer::lastVoice});
 }
 void AudioSource::Stop() {
-    status_ = Status::Stopped, main_.at = 0, held_ = false;
+    status_ = Status::Stopped;
+    main_.at = 0;
+    held_ = false;
     once_.clear();
 }
 void AudioSource::Pause() {
@@ -343,7 +388,8 @@ bool AudioSource::isPlaying() const { return status_ == Status::Playing || (!hel
 float AudioSource::time() const { return float(main_.at); }
 void AudioSource::time(float seconds) {
     if (!Usable("a sound's time", seconds)) return;
-    main_.at = Clamp(seconds, 0.f, main_.clip ? main_.clip->length() : 0.f), main_.number = ++Mixer::lastVoice;
+    main_.at = Clamp(seconds, 0.f, main_.clip ? main_.clip->length() : 0.f);
+    main_.number = ++Mixer::lastVoice;
     if (status_ == Status::Ended) status_ = Status::Stopped;
 }
 

@@ -23,7 +23,8 @@ void VideoPlayer::Update() {
     if (!playing_) return;
     time_ += Time::frameTime() * playbackSpeed;
     if (time_ < length || length <= 0) return;
-    time_ = loop ? 0 : length, playing_ = loop;
+    time_ = loop ? 0 : length;
+    playing_ = loop;
     loopPointReached(Ref(this));
 }
 

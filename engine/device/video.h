@@ -19,7 +19,10 @@ public:
     bool isPlaying() const { return playing_; }
     void Play();
     void Pause() { playing_ = false; }
-    void Stop() { playing_ = false, time_ = 0; }
+    void Stop() {
+        playing_ = false;
+        time_ = 0;
+    }
 
     void OnEnable() override;
     void OnDisable() override { Stop(); }

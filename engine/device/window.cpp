@@ -14,16 +14,22 @@ static SDL_GLContext context;
 bool OpenWindow(const std::string& title) {
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return LogError(std::string("no window: ") + SDL_GetError()), false;
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
+        LogError(std::string("no window: ") + SDL_GetError());
+        return false;
+    }
     // Without a display the library falls back on a window that nobody sees.
     if (std::string_view driver = SDL_GetCurrentVideoDriver();
         (driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER")) {
         CloseWindow();
-        return LogError("no window: there is no display"), false;
+        LogError("no window: there is no display");
+        return false;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3), SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_Rect desk{0, 0, Screen::width, Screen::height};
     SDL_GetDisplayUsableBounds(0, &desk);
     float scale = std::min({1.f, float(desk.w) * 0.9f / float(Screen::width), float(desk.h) * 0.9f / float(Screen::height)});
@@ -46,7 +52,8 @@ bool OpenWindow(const std::string& title) {
 void CloseWindow() {
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
-    context = nullptr, window = nullptr;
+    context = nullptr;
+    window = nullptr;
     SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_SENSOR);
 }
 
@@ -119,7 +126,10 @@ static Key KeyOf(SDL_Scancode c) {
 static bool onScreen = true;
 static const AtStage shownAgain(Stage::Started, [] { onScreen = true; });
 static void OnScreen(bool shown) {
-    if (std::exchange(onScreen, shown) != shown) Audio::OffScreen(!shown), App::Pause(!shown);
+    if (std::exchange(onScreen, shown) != shown) {
+        Audio::OffScreen(!shown);
+        App::Pause(!shown);
+    }
 }
 
 static const AtStage events(Stage::Input, [] {
@@ -158,7 +168,10 @@ static const AtStage events(Stage::Input, [] {
         case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
         case SDL_WINDOWEVENT:
             ++windowEvents;
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::FeedFocusLost(), App::Focus(false);
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                Input::FeedFocusLost();
+                App::Focus(false);
+            }
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && onScreen) App::Focus(true);
             if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
             if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);

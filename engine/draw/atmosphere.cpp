@@ -40,7 +40,10 @@ private:
     void Apply() const {
         Changed() = *before;
         if (ambient.a) R::ambientLight = ambient;
-        if (ground.a) R::ambientMode = AmbientMode::Trilight, R::ambientGroundColor = ground;
+        if (ground.a) {
+            R::ambientMode = AmbientMode::Trilight;
+            R::ambientGroundColor = ground;
+        }
         const Color low = horizon.a ? horizon : sky;
         if (sky.a) {
             R::skybox = Material::Plain(sky, "Sky");
@@ -49,7 +52,10 @@ private:
             R::skybox->values(values);
         }
         if (fogEnd <= 0) return;
-        R::fog = true, R::fogMode = FogMode::Linear, R::fogStartDistance = fogStart, R::fogEndDistance = fogEnd;
+        R::fog = true;
+        R::fogMode = FogMode::Linear;
+        R::fogStartDistance = fogStart;
+        R::fogEndDistance = fogEnd;
         if (fog.a || low.a) R::fogColor = fog.a ? fog : low;
     }
 };

@@ -39,7 +39,10 @@ void BakedMesh::Bake() {
     const Sitter still(model);
     List<Ref<Mesh>> shapes;
     List<Ref<Material>> materials;
-    for (auto& part : still.parts) shapes.Add(Sitter::MeshOf(part)), materials.Add(part->sharedMaterial());
+    for (auto& part : still.parts) {
+        shapes.Add(Sitter::MeshOf(part));
+        materials.Add(part->sharedMaterial());
+    }
     Fill(shapes, materials);
 
     Bounds around;
@@ -73,7 +76,9 @@ void BakedMesh::Bake() {
             if (c != coarser.end()) coarse[i] = c->mesh;
         }
         auto mesh = New<BakedMesh>();
-        mesh->Fill(coarse, materials), mesh->bounds(around), mesh->poses_ = poses_;
+        mesh->Fill(coarse, materials);
+        mesh->bounds(around);
+        mesh->poses_ = poses_;
         coarser.push_back({pixels, mesh});
     }
     SetCoarser(*this, std::move(coarser));
@@ -99,7 +104,9 @@ void BakedMesh::Fill(const List<Ref<Mesh>>& shapes, const List<Ref<Material>>& m
     partCount_ = shapes.count();
     vertices(points);
     triangles(std::move(corners));
-    normals(std::move(ways)), colors(std::move(shades)), uv(std::move(parts));
+    normals(std::move(ways));
+    colors(std::move(shades));
+    uv(std::move(parts));
 }
 
 static const Importer bakedMeshes({".baked"}, classOf<BakedMesh>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {

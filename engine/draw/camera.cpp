@@ -23,7 +23,9 @@ void Camera::OnDisable() { cameras.Remove(Ref<Camera>(this)); }
 
 void Camera::CopiedFrom(const Component& other) {
     auto& c = static_cast<const Camera&>(other);
-    aspect_ = c.aspect_, ownProjection_ = c.ownProjection_, projection_ = c.projection_;
+    aspect_ = c.aspect_;
+    ownProjection_ = c.ownProjection_;
+    projection_ = c.projection_;
 }
 
 Ref<Camera> Camera::main() {
@@ -49,7 +51,10 @@ Matrix4 Camera::projectionMatrix() const {
     if (ownProjection_) return projection_;
     Matrix4 m = orthographic ? Matrix4::Orthographic(orthographicSize, aspect(), nearClipPlane, farClipPlane)
                              : Matrix4::Perspective(fieldOfView, aspect(), nearClipPlane, farClipPlane);
-    if (aspect() < leastAspect) m.m[0] *= aspect() / leastAspect, m.m[5] *= aspect() / leastAspect;
+    if (aspect() < leastAspect) {
+        m.m[0] *= aspect() / leastAspect;
+        m.m[5] *= aspect() / leastAspect;
+    }
     return m;
 }
 
@@ -108,7 +113,8 @@ List<Plane> Camera::FrustumPlanes() const {
             Vector3 n{p.x, p.y, p.z};
             float length = n.length();
             Plane plane;
-            plane.normal = n / length, plane.distance = p.w / length;
+            plane.normal = n / length;
+            plane.distance = p.w / length;
             planes.push_back(plane);
         }
     return planes;

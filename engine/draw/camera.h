@@ -45,7 +45,10 @@ public:
     void ResetAspect() { aspect_ = 0; }
 
     Matrix4 projectionMatrix() const;
-    void projectionMatrix(const Matrix4& m) { projection_ = m, ownProjection_ = true; }  // holds until reset
+    void projectionMatrix(const Matrix4& m) {
+        projection_ = m;
+        ownProjection_ = true;
+    }  // holds until reset
     void ResetProjectionMatrix() { ownProjection_ = false; }
     Matrix4 worldToCameraMatrix() const;
     List<Plane> FrustumPlanes() const;  // left, right, bottom, top, near, far; they face inwards

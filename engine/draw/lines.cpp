@@ -56,8 +56,15 @@ void LineRenderer::Draw(DrawList& list) {
 static Players<TrailRenderer> trails;
 static const AtStage advanceTrails(Stage::Particles, [] { trails.Each([](auto& t) { t.Advance(Time::frameTime()); }); });
 
-void TrailRenderer::OnEnable() { Renderer::OnEnable(), trails.Add(this); }
-void TrailRenderer::OnDisable() { Renderer::OnDisable(), trails.Remove(this), Clear(); }
+void TrailRenderer::OnEnable() {
+    Renderer::OnEnable();
+    trails.Add(this);
+}
+void TrailRenderer::OnDisable() {
+    Renderer::OnDisable();
+    trails.Remove(this);
+    Clear();
+}
 void TrailRenderer::startColor(Color c) { SetStart(colorGradient, c); }
 void TrailRenderer::endColor(Color c) { SetEnd(colorGradient, c); }
 

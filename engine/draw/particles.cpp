@@ -28,13 +28,19 @@ static Players<ParticleSystem> systems;
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
     systems.Add(this);
-    byHand_ = false, state_ = State::Stopped, reported_ = true, time_ = 0, stopped_ = 0;
+    byHand_ = false;
+    state_ = State::Stopped;
+    reported_ = true;
+    time_ = 0;
+    stopped_ = 0;
     if (playOnAwake) Play(false);
 }
 void ParticleSystem::OnDisable() {
     Renderer::OnDisable();
     systems.Remove(this);
-    state_ = State::Stopped, stopped_ = time_, cleared_ = time_;
+    state_ = State::Stopped;
+    stopped_ = time_;
+    cleared_ = time_;
 }
 
 template<class F> static void WithChildren(const ParticleSystem& self, bool withChildren, F f) {
@@ -44,7 +50,9 @@ template<class F> static void WithChildren(const ParticleSystem& self, bool with
 
 void ParticleSystem::Begin() {
     chance_ = Random::Aside();
-    time_ = 0, cleared_ = -1, silences_.clear();
+    time_ = 0;
+    cleared_ = -1;
+    silences_.clear();
     if (!emission_) silences_ = {{0, Infinity}};
 }
 
@@ -52,7 +60,9 @@ void ParticleSystem::Play(bool withChildren) {
     WithChildren(*this, withChildren, [](ParticleSystem& s) {
         if (!s.activeAndEnabled() || s.state_ == State::Playing) return;
         if (s.state_ == State::Stopped) s.Begin();
-        s.state_ = State::Playing, s.byHand_ = s.reported_ = false, s.stopped_ = Infinity;
+        s.state_ = State::Playing;
+        s.byHand_ = s.reported_ = false;
+        s.stopped_ = Infinity;
     });
 }
 void ParticleSystem::Pause(bool withChildren) {
@@ -62,7 +72,10 @@ void ParticleSystem::Pause(bool withChildren) {
 }
 void ParticleSystem::Stop(bool withChildren) {
     WithChildren(*this, withChildren, [](ParticleSystem& s) {
-        if (s.state_ != State::Stopped) s.state_ = State::Stopped, s.stopped_ = s.time_;
+        if (s.state_ != State::Stopped) {
+            s.state_ = State::Stopped;
+            s.stopped_ = s.time_;
+        }
     });
 }
 void ParticleSystem::Clear(bool withChildren) {
@@ -70,9 +83,14 @@ void ParticleSystem::Clear(bool withChildren) {
 }
 void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool) {
     WithChildren(*this, withChildren, [&](ParticleSystem& s) {
-        if (restart || s.state_ == State::Stopped) s.Begin(), s.stopped_ = Infinity;
+        if (restart || s.state_ == State::Stopped) {
+            s.Begin();
+            s.stopped_ = Infinity;
+        }
         s.time(s.time_ + time * s.simulationSpeed);
-        s.state_ = State::Paused, s.byHand_ = true, s.reported_ = false;
+        s.state_ = State::Paused;
+        s.byHand_ = true;
+        s.reported_ = false;
     });
 }
 
@@ -93,7 +111,8 @@ float ParticleSystem::EmissionEnd() const { return std::min(stopped_, loop ? Inf
 bool ParticleSystem::isEmitting() const { return state_ != State::Stopped && time_ < EmissionEnd(); }
 
 static uint32_t Mix(uint32_t v) {
-    v = (v ^ v >> 16) * 0x7feb352d, v = (v ^ v >> 15) * 0x846ca68b;
+    v = (v ^ v >> 16) * 0x7feb352d;
+    v = (v ^ v >> 15) * 0x846ca68b;
     return v ^ v >> 16;
 }
 static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9)) >> 8) / float(1 << 24); }  // [0, 1)

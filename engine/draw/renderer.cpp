@@ -183,7 +183,9 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     }
     into->Clear();
     into->vertices(std::move(points));
-    into->normals(std::move(normals)), into->uv(mesh.uv()), into->colors(mesh.colors());
+    into->normals(std::move(normals));
+    into->uv(mesh.uv());
+    into->colors(mesh.colors());
     into->subMeshCount(mesh.subMeshCount());
     for (int s = 0; s < mesh.subMeshCount(); ++s) into->SetTriangles(mesh.GetTriangles(s), s);
 }

@@ -22,7 +22,9 @@ void Screen::safeArea(Rect area) { safe = area; }
 
 void Screen::SetResolution(int w, int h) {
     if (w < 1 || h < 1) throw Error(Format("no screen has {} × {} pixels", w, h));
-    width = w, height = h, safe = {};
+    width = w;
+    height = h;
+    safe = {};
     orientation = w > h ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
 }
 

@@ -19,7 +19,9 @@ DESCRIBE(SpriteMask, Component) { FIELDS(sprite) }
 Ref<Sprite> Sprite::Create(Ref<Texture> texture, Rect rect, Vector2 pivot, float pixelsPerUnit) {
     auto s = New<Sprite>();
     s->texture = std::move(texture);
-    s->rect = rect, s->pivot = {rect.width * pivot.x, rect.height * pivot.y}, s->pixelsPerUnit = pixelsPerUnit;
+    s->rect = rect;
+    s->pivot = {rect.width * pivot.x, rect.height * pivot.y};
+    s->pixelsPerUnit = pixelsPerUnit;
     return s;
 }
 
@@ -41,7 +43,10 @@ Bounds Sprite::bounds() const {
     Vector2 low = pivot * -1.f / pixelsPerUnit, high = (rect.size() - pivot) / pixelsPerUnit;
     if (!vertices.empty()) {
         low = high = vertices[0];
-        for (auto v : vertices) low = {std::min(low.x, v.x), std::min(low.y, v.y)}, high = {std::max(high.x, v.x), std::max(high.y, v.y)};
+        for (auto v : vertices) {
+            low = {std::min(low.x, v.x), std::min(low.y, v.y)};
+            high = {std::max(high.x, v.x), std::max(high.y, v.y)};
+        }
     }
     b.SetMinMax(low, high);
     return b;

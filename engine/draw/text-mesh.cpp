@@ -11,8 +11,12 @@ DESCRIBE(TextMesh, Renderer) {
 // A letter of size 10 is one unit high.
 TextLayout TextMesh::Layout(Vector2& corner) const {
     TextStyle style;
-    style.font = font, style.size = float(fontSize ? fontSize : 13) * characterSize / 10, style.style = fontStyle;
-    style.anchor = TextAnchor(int(alignment)), style.lineSpacing = lineSpacing, style.markup = richText;
+    style.font = font;
+    style.size = float(fontSize ? fontSize : 13) * characterSize / 10;
+    style.style = fontStyle;
+    style.anchor = TextAnchor(int(alignment));
+    style.lineSpacing = lineSpacing;
+    style.markup = richText;
     TextLayout layout = LayoutText(text, style);
     corner = {-layout.width * float(int(anchor) % 3) / 2, layout.height * float(int(anchor) / 3) / 2};  // upper left
     return layout;

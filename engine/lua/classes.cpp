@@ -53,7 +53,10 @@ struct Group {
             int suits = Suits(L, at++, *s.parameters[i]);
             score = suits ? score + suits : 0;
         }
-        if (score > bestScore) best = &f, bestScore = score;
+        if (score > bestScore) {
+            best = &f;
+            bestScore = score;
+        }
     }
     if (!best) RefuseArguments(g);
     return *best;
@@ -266,14 +269,20 @@ int FindByName(lua_State* L) {
 // A class inside this one or a base.
 int FindNested(lua_State* L) {
     for (auto* k = static_cast<const Class*>(lua_touserdata(L, lua_upvalueindex(1))); k && k->name; k = k->base)
-        if (Class* c = FindClass(Format("{}.{}", k->name, lua_tostring(L, 1)))) return PushClass(L, *c), 1;
+        if (Class* c = FindClass(Format("{}.{}", k->name, lua_tostring(L, 1)))) {
+            PushClass(L, *c);
+            return 1;
+        }
     return 0;
 }
 
 int NamespaceExists(lua_State* L) {
     std::string_view prefix = lua_tostring(L, 1);
     for (auto* c : AllClasses())
-        if (std::string_view(c->name).starts_with(prefix)) return lua_pushboolean(L, true), 1;
+        if (std::string_view(c->name).starts_with(prefix)) {
+            lua_pushboolean(L, true);
+            return 1;
+        }
     return 0;
 }
 

@@ -86,7 +86,10 @@ int NewIndex(lua_State* L) {
     if (t.kind == Kind::Map) {
         Room key(*t.key);
         if (!Take(L, 2, *t.key, key.get())) throw Error("a key: " + Mismatch(L, 2, *t.key));
-        if (lua_isnil(L, 3)) return t.items->remove(at, key.get()), 0;
+        if (lua_isnil(L, 3)) {
+            t.items->remove(at, key.get());
+            return 0;
+        }
         Put(L, 3, b, [&] { return t.items->find(at, key.get(), true); });
         TellWritten(b.cls, at, key.get());
         return 0;
@@ -176,7 +179,10 @@ int IndexOf(lua_State* L) {
     return 1;
 }
 
-int Contains(lua_State* L) { return lua_pushboolean(L, Find(L, ListAt(L)) >= 0), 1; }
+int Contains(lua_State* L) {
+    lua_pushboolean(L, Find(L, ListAt(L)) >= 0);
+    return 1;
+}
 
 int Remove(lua_State* L) {  // whether it was there
     auto& b = Collection(L);
@@ -186,13 +192,19 @@ int Remove(lua_State* L) {  // whether it was there
         for (size_t i = target ? handlers.size() : 0; i--;) {
             if (handlers[i].target != target && !handlers[i].target->Equals(*target)) continue;
             handlers.erase(handlers.begin() + i);
-            return lua_pushboolean(L, true), 1;
+            lua_pushboolean(L, true);
+            return 1;
         }
-        return lua_pushboolean(L, false), 1;
+        lua_pushboolean(L, false);
+        return 1;
     }
     int i = Find(L, ListAt(L));
-    if (i >= 0) b.type->items->erase(b.Address(), size_t(i)), Changed(b);
-    return lua_pushboolean(L, i >= 0), 1;
+    if (i >= 0) {
+        b.type->items->erase(b.Address(), size_t(i));
+        Changed(b);
+    }
+    lua_pushboolean(L, i >= 0);
+    return 1;
 }
 
 // Errors name the method, since "return list:RemoveAt(9)" leaves no place of the script's in the trace.
@@ -275,13 +287,20 @@ int ClearCollection(lua_State* L) {
 void OpenCollections(lua_State* L) {
     lua_newtable(L);
     const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>}, {"__len", Safe<Length>}, {"__call", Safe<CallEvent>}, {"__gc", DropBox}};
-    for (auto& f : meta) lua_pushcfunction(L, f.func), lua_setfield(L, -2, f.name);
+    for (auto& f : meta) {
+        lua_pushcfunction(L, f.func);
+        lua_setfield(L, -2, f.name);
+    }
     lua_newtable(L);
     const luaL_Reg methods[] = {
         {"Add", ByName<Add>},         {"Insert", ByName<Insert>},     {"RemoveAt", ByName<RemoveAt>},     {"Remove", ByName<Remove>},
         {"IndexOf", ByName<IndexOf>}, {"Contains", ByName<Contains>}, {"Clear", ByName<ClearCollection>}, {"RemoveAll", ByName<RemoveAll>},
         {"Invoke", ByName<CallEvent>}};
-    for (auto& f : methods) lua_pushstring(L, f.name), lua_pushcclosure(L, f.func, 1), lua_setfield(L, -2, f.name);
+    for (auto& f : methods) {
+        lua_pushstring(L, f.name);
+        lua_pushcclosure(L, f.func, 1);
+        lua_setfield(L, -2, f.name);
+    }
     lua_pushcclosure(L, Safe<Index>, 1);
     lua_setfield(L, -2, "__index");
     LuaMachine::Of(L)->collections = luaL_ref(L, LUA_REGISTRYINDEX);

@@ -89,9 +89,15 @@ bool TakeEnum(lua_State* L, int i, const Type& t, void* v) {
 }
 
 bool TakeText(lua_State* L, int i, std::string& s) {
-    if (lua_isnoneornil(L, i)) return s.clear(), true;
+    if (lua_isnoneornil(L, i)) {
+        s.clear();
+        return true;
+    }
     if (!lua_isstring(L, i)) return false;
-    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), i = -1;  // the caller's own value must stay a number
+    if (lua_type(L, i) == LUA_TNUMBER) {
+        lua_pushvalue(L, i);
+        i = -1;
+    }  // the caller's own value must stay a number
     size_t n;
     const char* text = lua_tolstring(L, i, &n);
     s.assign(text, n);
@@ -125,8 +131,10 @@ bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
     Room key(*t.key);
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
-        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true)))
-            return lua_settop(L, at - 2), false;
+        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true))) {
+            lua_settop(L, at - 2);
+            return false;
+        }
     }
     return true;
 }
@@ -139,7 +147,10 @@ bool TakeMembers(lua_State* L, int i, const Class& c, void* v) {
         int at = lua_gettop(L);
         auto* f = lua_type(L, at - 1) == LUA_TSTRING ? c.FindField(lua_tostring(L, at - 1)) : nullptr;
         const bool own = f && !f->get && !(f->flags & (Field::Static | Field::Constant));
-        if (!own || !Take(L, at, *f->type, f->Address(v))) return lua_settop(L, at - 2), false;
+        if (!own || !Take(L, at, *f->type, f->Address(v))) {
+            lua_settop(L, at - 2);
+            return false;
+        }
     }
     return true;
 }
@@ -160,11 +171,15 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
     auto* b = ToBox(L, i);
     if (!b) return false;
     if (b->type) {
-        if (SameType(*b->type, t)) return Copy(t, v, b->Address()), true;
+        if (SameType(*b->type, t)) {
+            Copy(t, v, b->Address());
+            return true;
+        }
         return b->type->kind == Kind::List && t.kind == Kind::List && TakeItems(L, *b->type, b->Address(), t, v);
     }
     if (t.kind != Kind::Record || !b->cls->Is(*t.cls)) return false;
-    return Copy(t, v, b->Address()), true;
+    Copy(t, v, b->Address());
+    return true;
 }
 
 // Interfaces have no description: whether an object has one shows when it is asked for.
@@ -308,7 +323,7 @@ void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintpt
 bool Take(lua_State* L, int i, const Type& t, void* v) {
     switch (t.kind) {
     case Kind::None: return true;
-    case Kind::Bool: return To<bool>(v) = lua_toboolean(L, i), lua_type(L, i) <= LUA_TBOOLEAN;  // none, nil, boolean
+    case Kind::Bool: To<bool>(v) = lua_toboolean(L, i); return lua_type(L, i) <= LUA_TBOOLEAN;  // none, nil, boolean
     case Kind::Int8: return TakeNumber<int8_t>(L, i, v);
     case Kind::UInt8: return TakeNumber<uint8_t>(L, i, v);
     case Kind::Int16: return TakeNumber<int16_t>(L, i, v);
@@ -323,12 +338,18 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
     case Kind::Text: return TakeText(L, i, To<std::string>(v));
     case Kind::OptionalText: {
         auto& s = To<std::optional<std::string>>(v);
-        if (lua_isnoneornil(L, i)) return s.reset(), true;
+        if (lua_isnoneornil(L, i)) {
+            s.reset();
+            return true;
+        }
         return TakeText(L, i, s.emplace());
     }
     case Kind::Object: {
         auto& r = To<Ref<Object>>(v);
-        if (lua_isnoneornil(L, i)) return r = nullptr, true;
+        if (lua_isnoneornil(L, i)) {
+            r = nullptr;
+            return true;
+        }
         auto* b = ToBox(L, i);
         if (!b || !b->isObject() || !IsA(*b, *t.cls)) return false;
         r = b->object;
@@ -336,7 +357,10 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
     }
     case Kind::Shared: {
         auto& s = To<std::shared_ptr<void>>(v);
-        if (lua_isnoneornil(L, i)) return s.reset(), true;
+        if (lua_isnoneornil(L, i)) {
+            s.reset();
+            return true;
+        }
         auto* b = ToBox(L, i);
         if (auto* items = t.cls->record; items && items->items && !(b && b->cls == t.cls)) {  // a table becomes a new one
             auto fresh = MakeShared(*items);
@@ -351,7 +375,10 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
     case Kind::Map: return TakeBoxed(L, i, t, v) || TakeMap(L, i, t, v);
     case Kind::Function: {
         auto& c = To<AnyCallback>(v);
-        if (lua_isnoneornil(L, i)) return c.target = nullptr, true;
+        if (lua_isnoneornil(L, i)) {
+            c.target = nullptr;
+            return true;
+        }
         return (c.target = TakeFunction(L, i, *t.call)) != nullptr;
     }
     case Kind::Event: {  // a function takes the place of all handlers
@@ -366,7 +393,7 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
         }
         return true;
     }
-    case Kind::Any: return To<Value>(v) = TakeAny(L, i), true;
+    case Kind::Any: To<Value>(v) = TakeAny(L, i); return true;
     case Kind::Class: return (To<const Class*>(v) = ToClass(L, i)) || lua_isnoneornil(L, i);
     case Kind::Script: {
         auto& r = To<LuaReference>(v);
@@ -500,7 +527,11 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     auto* b = ToBox(L, i);
     std::string is = b && !b->type ? NameOr(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
     if (lua_istable(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record)) is = "a table with other contents";
-    if (lua_type(L, i) == LUA_TNUMBER) lua_pushvalue(L, i), is = lua_tostring(L, -1), lua_pop(L, 1);  // "nan" says more than "number"
+    if (lua_type(L, i) == LUA_TNUMBER) {
+        lua_pushvalue(L, i);
+        is = lua_tostring(L, -1);
+        lua_pop(L, 1);
+    }  // "nan" says more than "number"
     return Wanted(t) + " expected, not " + is;
 }
 

@@ -30,7 +30,10 @@ template<class V, class F> static V Damp(V v, V target, V& velocity, float time,
     V change = v - target, t = (velocity + change * omega) * step;
     velocity = (velocity - t * omega) * e;
     V out = target + (change + t) * e;
-    if (past(target - v, out - target)) out = target, velocity = V{};
+    if (past(target - v, out - target)) {
+        out = target;
+        velocity = V{};
+    }
     return out;
 }
 float SmoothDamp(float v, float target, float& velocity, float time, float step) {
@@ -164,7 +167,8 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     return FromAxes(x, Vector3::Cross(z, x), z).normalized();
 }
 Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
-    from = from.normalized(), to = to.normalized();
+    from = from.normalized();
+    to = to.normalized();
     float dot = Vector3::Dot(from, to);
     if (from.lengthSquared() == 0 || to.lengthSquared() == 0) return {};
     if (dot < -0.999999f) {  // half a turn about any axis across
@@ -178,7 +182,10 @@ Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
 Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float t) {
     t = Clamp01(t);
     float dot = Dot(a, b);
-    if (dot < 0) b = {-b.x, -b.y, -b.z, -b.w}, dot = -dot;
+    if (dot < 0) {
+        b = {-b.x, -b.y, -b.z, -b.w};
+        dot = -dot;
+    }
     if (dot > 0.9995f) return Lerp(a, b, t);
     float angle = std::acos(dot), s = std::sin(angle), wa = std::sin((1 - t) * angle) / s, wb = std::sin(t * angle) / s;
     return {a.x * wa + b.x * wb, a.y * wa + b.y * wb, a.z * wa + b.z * wb, a.w * wa + b.w * wb};

@@ -290,9 +290,15 @@ struct Bounds {
     Vector3 extents() const { return size / 2; }
     Vector3 min() const { return center - size / 2; }
     Vector3 max() const { return center + size / 2; }
-    void SetMinMax(Vector3 min, Vector3 max) { center = (min + max) / 2, size = max - min; }
+    void SetMinMax(Vector3 min, Vector3 max) {
+        center = (min + max) / 2;
+        size = max - min;
+    }
     void Encapsulate(Vector3 p) { SetMinMax(Vector3::Min(min(), p), Vector3::Max(max(), p)); }
-    void Encapsulate(const Bounds& b) { Encapsulate(b.min()), Encapsulate(b.max()); }
+    void Encapsulate(const Bounds& b) {
+        Encapsulate(b.min());
+        Encapsulate(b.max());
+    }
     bool Contains(Vector3 p) const;
     bool Intersects(const Bounds& b) const;
     Vector3 ClosestPoint(Vector3 p) const { return Vector3::Min(Vector3::Max(p, min()), max()); }

@@ -34,7 +34,10 @@ State Save() {
     savedExtras = extras;
     return state;
 }
-void Restore(const State& s) { state = s, extras = savedExtras; }
+void Restore(const State& s) {
+    state = s;
+    extras = savedExtras;
+}
 static const bool seeded = (Seed(1), true);
 
 int Range(int from, int to) { return to <= from ? from : int(from + int64_t(Next()) % (int64_t(to) - from)); }

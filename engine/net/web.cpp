@@ -185,8 +185,10 @@ struct WebRequest::Transfer {
         const std::string name = Unescape(call.url.substr(start));
         call.url.resize(start);
         auto add = [&](const std::string& line) { commands = curl_slist_append(commands, line.c_str()); };
-        if (call.method == "RENAME") add("RNFR " + name), add("RNTO " + call.body);
-        else add(call.method + " " + name);
+        if (call.method == "RENAME") {
+            add("RNFR " + name);
+            add("RNTO " + call.body);
+        } else add(call.method + " " + name);
     }
 
     void HeaderLine(std::string_view line) {
@@ -339,7 +341,10 @@ private:
             running.back()->End(true, "the app ends");
             Remove(running.size() - 1);
         }
-        for (auto& transfer : waiting) transfer->End(true, "the app ends"), transfer->DropCallbacks();
+        for (auto& transfer : waiting) {
+            transfer->End(true, "the app ends");
+            transfer->DropCallbacks();
+        }
     }
 
     void Start(const std::shared_ptr<Transfer>& transfer) {

@@ -42,7 +42,10 @@ struct Contact {
 
     template<class C> Contact(const Roster<C>& all, int seat1, int seat2, const void* solver = nullptr)
         : a(all.seats[seat1].number), b(all.seats[seat2].number), seatA(seat1), seatB(seat2), solver(solver) {
-        if (a > b) std::swap(a, b), std::swap(seatA, seatB);
+        if (a > b) {
+            std::swap(a, b);
+            std::swap(seatA, seatB);
+        }
     }
     uint64_t key() const { return uint64_t(a) << 32 | b; }
     bool operator<(const Contact& o) const { return key() < o.key(); }

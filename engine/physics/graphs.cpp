@@ -26,13 +26,16 @@ Ref<PathGraph> PathGraph::Near(Vector3 point) {
     PathGraph* nearest = nullptr;
     float least = Infinity;
     for (auto* graph : enabledGraphs)
-        if (auto node = graph->GetNearest(point); node && Vector3::Distance(node->position, point) < least)
-            nearest = graph, least = Vector3::Distance(node->position, point);
+        if (auto node = graph->GetNearest(point); node && Vector3::Distance(node->position, point) < least) {
+            nearest = graph;
+            least = Vector3::Distance(node->position, point);
+        }
     return Ref(nearest);
 }
 
 void PathGraph::Scan() {
-    nodes_.clear(), links_.clear();
+    nodes_.clear();
+    links_.clear();
     for (auto place : Places()) nodes_.Add(std::make_shared<GraphNode>(GraphNode{place, nodes_.count()}));
     for (auto& node : nodes_) links_.Add(Neighbours(node->index));
 }
@@ -42,7 +45,10 @@ std::shared_ptr<GraphNode> PathGraph::GetNearest(Vector3 point, bool walkableOnl
     std::shared_ptr<GraphNode> nearest;
     float least = walkableOnly ? maxNearestDistance : Infinity;
     for (auto& node : nodes_)
-        if (float d = Vector3::Distance(node->position, point); d < least && (node->walkable || !walkableOnly)) nearest = node, least = d;
+        if (float d = Vector3::Distance(node->position, point); d < least && (node->walkable || !walkableOnly)) {
+            nearest = node;
+            least = d;
+        }
     return nearest;
 }
 
@@ -65,7 +71,11 @@ GraphPath PathGraph::FindPath(Vector3 start, const List<Vector3>& ends) {
             for (int node : search.WayTo(at)) points.Add(nodes_[node]->position);
             if (GetNearest(ends[target], false) == nodes_[at]) points.Add(ends[target]);  // unless it lies on a blocked node
             if (points.size() > 1 && OnTheWay(start, points[0], points[1])) points.RemoveAt(0);
-            if (path.error) path.error = false, path.target = target, path.points = points;
+            if (path.error) {
+                path.error = false;
+                path.target = target;
+                path.points = points;
+            }
             --left;
         }
         for (int next : links_[at])

@@ -85,7 +85,10 @@ public:
 
     void Follow(List<Vector3> points) { way_ = std::move(points); }
 
-    void OnEnable() override { way_.clear(), nextSearch_ = 0; }
+    void OnEnable() override {
+        way_.clear();
+        nextSearch_ = 0;
+    }
     void Update() override;
 
 private:

@@ -22,7 +22,10 @@ float Navigation::cellSize = 0.5f, Navigation::stepHeight = 0.5f, Navigation::ra
 int Navigation::mask = Physics::DefaultMask;
 static const Setting kept([] {
     return [c = Navigation::cellSize, s = Navigation::stepHeight, r = Navigation::radius, m = Navigation::mask] {
-        Navigation::cellSize = c, Navigation::stepHeight = s, Navigation::radius = r, Navigation::mask = m;
+        Navigation::cellSize = c;
+        Navigation::stepHeight = s;
+        Navigation::radius = r;
+        Navigation::mask = m;
     };
 });
 
@@ -61,7 +64,10 @@ static bool NearestGround(Vector3 point, float aside, float reach, Vector3& near
             for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring) {
                 Vector3 p = point + Vector3(float(x), 0, float(z)) * Navigation::cellSize;
                 if (Vector3::Distance(p, point) > std::min(best, aside) || !Ground(p, reach, p.y)) continue;
-                if (float d = Vector3::Distance(p, point); d <= best) best = d, nearest = p;
+                if (float d = Vector3::Distance(p, point); d <= best) {
+                    best = d;
+                    nearest = p;
+                }
             }
     return best < Infinity;
 }
@@ -118,7 +124,12 @@ public:
                     for (auto [cell, end] = numbers_.equal_range(key); cell != end; ++cell) cells_[size_t(cell->second)].looked = false;
                 }
     }
-    void Clear() { cells_.clear(), numbers_.clear(), ground_.clear(), ++clearings; }
+    void Clear() {
+        cells_.clear();
+        numbers_.clear();
+        ground_.clear();
+        ++clearings;
+    }
 
 private:
     int Number(Vector3 p) {
@@ -141,7 +152,8 @@ private:
                 if (step == end) step = ground_.emplace(key, Step{at.y, Ground(p, Navigation::stepHeight, p.y) ? Number(p) : -1});
                 if (step->second.to >= 0) beside.Add(step->second.to);
             }
-        cells_[size_t(cell)].beside = beside, cells_[size_t(cell)].looked = true;
+        cells_[size_t(cell)].beside = beside;
+        cells_[size_t(cell)].looked = true;
     }
     static Vector3 Middle(Vector3 p) {
         constexpr float grain = 1 / 1024.f;  // equal heights are only nearly so, seen from different ones
@@ -171,7 +183,11 @@ private:
 } cells;
 std::deque<Ref<NavAgent>> waiting;  // for their turn to search
 int frame = -1, before = 0;         // of the last turn, and the effort before that frame
-const AtStage end(Stage::Stopped, [] { cells.Clear(), waiting.clear(), frame = -1; });
+const AtStage end(Stage::Stopped, [] {
+    cells.Clear();
+    waiting.clear();
+    frame = -1;
+});
 
 // Whether one can go straight from a place to others.
 class Sight {
@@ -186,7 +202,8 @@ public:
         for (int i = 1; i <= steps; ++i) {
             float share = float(i) / float(steps), before = height;
             if (Stand(to, share, height)) continue;
-            blocked_ = share * length, blockedHeight_ = before;
+            blocked_ = share * length;
+            blockedHeight_ = before;
             return false;
         }
         return std::fabs(height - to.y) <= Navigation::stepHeight;  // and not under it or above
@@ -231,7 +248,10 @@ public:
         while (effort - begun < most) {
             const int cell = looked_++ < mostCells ? search_->Next() : -1;
             if (cell < 0) return true;
-            if (cells.IsBeside(cell, goal_)) return TakeCorners(cell), true;
+            if (cells.IsBeside(cell, goal_)) {
+                TakeCorners(cell);
+                return true;
+            }
             Offer(*search_, cell, goal_);
             if (linked_) continue;
             const int other = back_->Next();
@@ -248,19 +268,28 @@ private:
     bool Begin() {  // false: that was all
         clearings_ = cells.clearings;
         if (!NearestGround(from, 1, tallestPivot, start_) || !NearestGround(to, 1, tallestPivot, goal_)) return false;
-        if (Sight(start_).Free(goal_)) return way.Add(goal_), false;
+        if (Sight(start_).Free(goal_)) {
+            way.Add(goal_);
+            return false;
+        }
         // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
         constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
-        search_.emplace(cells.Under(start_), ties), back_.emplace(cells.Under(goal_), ties);
-        linked_ = false, looked_ = 0;
+        search_.emplace(cells.Under(start_), ties);
+        back_.emplace(cells.Under(goal_), ties);
+        linked_ = false;
+        looked_ = 0;
         return true;
     }
-    static void Offer(WaySearch& search, int cell, Vector3 goal) { ++effort, cells.OfferNeighbours(search, cell, goal); }
+    static void Offer(WaySearch& search, int cell, Vector3 goal) {
+        ++effort;
+        cells.OfferNeighbours(search, cell, goal);
+    }
     // From each place straight to the last one that can be reached so.
     void TakeCorners(int last) {
         List<Vector3> all;
         for (int passed : search_->WayTo(last)) all.Add(cells[passed]);
-        all[0] = start_, all.Add(goal_);
+        all[0] = start_;
+        all.Add(goal_);
         for (int i = 0; i < all.count() - 1;) {
             int next = all.count() - 1;
             for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
@@ -291,8 +320,12 @@ void NavMeshBuilder::Update() {
     const bool done = next_ == reached_.size(), changed = changes_ != cells.changes || Vector3::Distance(at, middle_) > Moved;
     if (clearings_ != cells.clearings || (done && changed)) {
         Vector3 start;
-        reached_.clear(), seen_.clear(), next_ = 0;
-        clearings_ = cells.clearings, changes_ = cells.changes, middle_ = at;
+        reached_.clear();
+        seen_.clear();
+        next_ = 0;
+        clearings_ = cells.clearings;
+        changes_ = cells.changes;
+        middle_ = at;
         if (NearestGround(at, 1, tallestPivot, start)) reached_.push_back(cells.Under(start));
     }
     const Bounds box(middle_, size);
@@ -337,7 +370,9 @@ bool NavAgent::Search(int most) {
     if (!search_->Go(most)) return false;
     const auto search = std::exchange(search_, nullptr);
     way_ = search->way;
-    inVain_ = way_.empty() ? cells.changes : -1, vainFrom_ = search->from, vainTo_ = search->to;
+    inVain_ = way_.empty() ? cells.changes : -1;
+    vainFrom_ = search->from;
+    vainTo_ = search->to;
     if (way_.empty()) return true;
     if (!near(here, search->from) && !Sight(here).Free(way_[0])) way_.Insert(0, search->from);  // it has gone on meanwhile
     for (auto& corner : way_) corner.y += baseOffset;
@@ -356,7 +391,10 @@ void NavAgent::SearchInTurn() {
     }
 }
 void NavAgent::Update() {
-    if (searching_ && !waits_ && Time::gameTime() >= nextSearch_) waits_ = true, waiting.emplace_back(this);
+    if (searching_ && !waits_ && Time::gameTime() >= nextSearch_) {
+        waits_ = true;
+        waiting.emplace_back(this);
+    }
     SearchInTurn();
     if (!stopped_) WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
 }

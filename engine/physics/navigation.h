@@ -46,7 +46,12 @@ public:
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 
-    void OnEnable() override { destination_ = transform->position(), way_.clear(), searching_ = false, search_ = nullptr; }
+    void OnEnable() override {
+        destination_ = transform->position();
+        way_.clear();
+        searching_ = false;
+        search_ = nullptr;
+    }
     void Update() override;
 
 private:

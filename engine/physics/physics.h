@@ -140,7 +140,10 @@ protected:
     Bounds MeshBounds() const;  // a cube of size 1 without a mesh
     void Reshape();             // a size has changed
     template<class T> void Reshape(T& size, const auto& v) {
-        if (size != v) size = v, Reshape();
+        if (size != v) {
+            size = v;
+            Reshape();
+        }
     }
 
 private:

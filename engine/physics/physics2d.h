@@ -103,7 +103,10 @@ protected:
     Bounds SpriteBounds() const;  // a square of size 1 without a sprite
     void Reshape();               // a size has changed
     template<class T> void Reshape(T& size, const auto& v) {
-        if (size != v) size = v, Reshape();
+        if (size != v) {
+            size = v;
+            Reshape();
+        }
     }
     void CopiedFrom(const Component& c) override { offset_ = static_cast<const Collider2D&>(c).offset_; }
 
@@ -126,7 +129,10 @@ public:
 private:
     bool sized() const override { return radius_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
-    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), radius_ = static_cast<const CircleCollider2D&>(c).radius_; }
+    void CopiedFrom(const Component& c) override {
+        Collider2D::CopiedFrom(c);
+        radius_ = static_cast<const CircleCollider2D&>(c).radius_;
+    }
     std::optional<float> radius_;
 };
 
@@ -138,7 +144,10 @@ public:
 private:
     bool sized() const override { return size_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
-    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), size_ = static_cast<const BoxCollider2D&>(c).size_; }
+    void CopiedFrom(const Component& c) override {
+        Collider2D::CopiedFrom(c);
+        size_ = static_cast<const BoxCollider2D&>(c).size_;
+    }
     std::optional<Vector2> size_;
 };
 
@@ -152,7 +161,10 @@ public:
 private:
     bool sized() const override { return size_.has_value(); }
     void MakeShapes(Shapes2D& shapes) const override;
-    void CopiedFrom(const Component& c) override { Collider2D::CopiedFrom(c), size_ = static_cast<const CapsuleCollider2D&>(c).size_; }
+    void CopiedFrom(const Component& c) override {
+        Collider2D::CopiedFrom(c);
+        size_ = static_cast<const CapsuleCollider2D&>(c).size_;
+    }
     std::optional<Vector2> size_;
     bool horizontal_ = false;
 };
@@ -167,7 +179,10 @@ public:
     const List<Vector2>& GetPath(int i) const { return paths_[size_t(i)]; }
     void SetPath(int i, List<Vector2> points);  // i may be the count: one more
     const List<List<Vector2>>& paths() const { return paths_; }
-    void paths(List<List<Vector2>> v) { paths_ = std::move(v), Reshape(); }
+    void paths(List<List<Vector2>> v) {
+        paths_ = std::move(v);
+        Reshape();
+    }
 
 private:
     void MakeShapes(Shapes2D& shapes) const override;
@@ -178,7 +193,10 @@ private:
 class EdgeCollider2D : public Collider2D {
 public:
     const List<Vector2>& points() const { return points_; }
-    void points(List<Vector2> v) { points_ = std::move(v), Reshape(); }
+    void points(List<Vector2> v) {
+        points_ = std::move(v);
+        Reshape();
+    }
     float edgeRadius() const { return edgeRadius_; }
     void edgeRadius(float v) { Reshape(edgeRadius_, v); }
 

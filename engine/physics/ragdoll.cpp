@@ -52,20 +52,27 @@ void RagdollController::FixedUpdate() {
             if (other.body == m.joint->connectedBody() && other.target)
                 m.joint->targetRotation(m.start.inverse() * other.target->rotation().inverse() * m.target->rotation());
         JointDrive drive{muscleSpring * muscle, muscleDamper};
-        m.joint->angularXDrive(drive), m.joint->angularYZDrive(drive);
+        m.joint->angularXDrive(drive);
+        m.joint->angularYZDrive(drive);
     }
 }
 
 // The animated bones show the simulated pose, but the next animation and the muscles go on from their own.
 void RagdollController::Unmap() {
     for (auto& m : muscles)
-        if (std::exchange(m.mapped, false) && m.target) m.target->localPosition(m.ownPosition), m.target->localRotation(m.ownRotation);
+        if (std::exchange(m.mapped, false) && m.target) {
+            m.target->localPosition(m.ownPosition);
+            m.target->localRotation(m.ownRotation);
+        }
 }
 void RagdollController::LateUpdate() {
     float w = Clamp01(mappingWeight);
     if (mode_ != Mode::Active || w == 0) return;
     for (auto& m : muscles)
-        if (m.target) m.ownPosition = m.target->localPosition(), m.ownRotation = m.target->localRotation();
+        if (m.target) {
+            m.ownPosition = m.target->localPosition();
+            m.ownRotation = m.target->localRotation();
+        }
     for (auto& m : muscles) {  // parents first
         if (!m.target || !m.transform) continue;
         m.target->SetPlace(Vector3::Lerp(m.target->position(), m.transform->position(), w),

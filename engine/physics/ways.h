@@ -57,7 +57,10 @@ inline void WalkAlong(Transform& t, List<Vector3>& way, float length, float degr
     while (length > 0 && !way.empty()) {
         Vector3 at = t.position(), next = way[0];
         float left = Vector3::Distance(at, next) - (way.count() == 1 ? stoppingDistance : 0);
-        if (left > 0) t.position(Vector3::MoveTowards(at, next, std::min(length, left))), ahead = {next.x - at.x, 0, next.z - at.z};
+        if (left > 0) {
+            t.position(Vector3::MoveTowards(at, next, std::min(length, left)));
+            ahead = {next.x - at.x, 0, next.z - at.z};
+        }
         if (left > length) break;
         length -= std::max(left, 0.f);
         way.RemoveAt(0);

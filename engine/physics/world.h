@@ -53,7 +53,10 @@ template<class W, class Part> class Queue {
 public:
     bool empty() const { return parts_.empty(); }
     void Add(Part& p) {
-        if (int& place = W::Of(p).queued; place < 0) place = int(parts_.size()), parts_.push_back(&p);
+        if (int& place = W::Of(p).queued; place < 0) {
+            place = int(parts_.size());
+            parts_.push_back(&p);
+        }
     }
     void Remove(Part& p) {
         if (int place = std::exchange(W::Of(p).queued, -1); place >= 0) parts_[size_t(place)] = nullptr;
@@ -221,7 +224,8 @@ public:
     // Colliders and bodies stand where their objects do.
     W& Sync() {
         if (moves_ == Transform::moves && colliderQueue_.empty() && bodyQueue_.empty() && jointQueue_.empty()) return self();
-        colliderQueue_.Mix(), bodyQueue_.Mix();
+        colliderQueue_.Mix();
+        bodyQueue_.Mix();
         QueueMoved();
         bodyQueue_.Each([&](Body& r) {
             auto& s = W::Of(r);
@@ -229,7 +233,8 @@ public:
             int depth = 0;
             for (auto t = r.transform->parent(); t; t = t->parent()) ++depth;
             unsorted_ |= std::exchange(s.depth, depth) != depth;
-            s.placed = true, s.moving = s.between = false;
+            s.placed = true;
+            s.moving = s.between = false;
             self().Place(r);
         });
         colliderQueue_.Each([&](Collider& c) {
@@ -240,7 +245,8 @@ public:
             else Attach(c, body);  // left out until it has a place again
         });
         auto noted = [](auto& part) { part.transform->TakeChanged(W::follower); };
-        colliderQueue_.Each(noted), bodyQueue_.Each(noted);  // only now: an object may have several
+        colliderQueue_.Each(noted);
+        bodyQueue_.Each(noted);  // only now: an object may have several
         colliderQueue_.Clear();
         bodyQueue_.Each([&](Body& r) {
             if (W::Of(r).stale) self().Assemble(r);

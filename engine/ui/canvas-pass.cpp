@@ -25,7 +25,8 @@ void CanvasPass::Rebuild(Graphic& g) {
     // Few meshes have further coordinates. There each vertex is followed by three that hold these, for shaders from content.
     const bool more =
         std::ranges::any_of(mesh.vertices, [](auto& v) { return !(v.uv1 == Vector4() && v.uv2 == Vector4() && v.uv3 == Vector4()); });
-    g.shape_.clear(), g.triangles_.clear();
+    g.shape_.clear();
+    g.triangles_.clear();
     for (auto& v : mesh.vertices) {
         g.shape_.push_back({v.position, {v.uv0.x, v.uv0.y}, v.color});
         for (auto* uv : {&v.uv1, &v.uv2, &v.uv3})
@@ -36,7 +37,10 @@ void CanvasPass::Rebuild(Graphic& g) {
 
 void CanvasPass::Run() {
     for (auto& c : List<Ref<Canvas>>(canvases))
-        if (c) c->Fit(), placeAgain |= c->overrideSorting != c->lifted_;
+        if (c) {
+            c->Fit();
+            placeAgain |= c->overrideSorting != c->lifted_;
+        }
     RebuildMarkedLayouts();
     if (std::exchange(placeAgain, false)) Place();
 
@@ -73,8 +77,12 @@ void CanvasPass::Place() {
     for (auto& c : canvases) {
         for (auto& g : c->graphics_)
             if (g.object()) g.get()->depth_ = -1;
-        c->graphics_.clear(), c->lifted_ = c->overrideSorting;
-        if (c->picture_) c->picture_->parts.clear(), c->picture_->alpha = -1;
+        c->graphics_.clear();
+        c->lifted_ = c->overrideSorting;
+        if (c->picture_) {
+            c->picture_->parts.clear();
+            c->picture_->alpha = -1;
+        }
     }
     int turn = 0;
     for (auto& c : List<Ref<Canvas>>(canvases)) {
@@ -96,7 +104,8 @@ void CanvasPass::PlaceTree(Transform& t, Above above, int& depth, int& turn) {
             if (own->overrideSorting) above.masks = 0;
             if (above.picture && !own->overrideSorting) continue;
             if (!own->picture_) own->picture_ = std::make_shared<CanvasPicture>();
-            above.picture = own->picture_.get(), own->placed_ = ++turn;
+            above.picture = own->picture_.get();
+            own->placed_ = ++turn;
         } else if (!Holds(part.group, c) && !Holds(part.clip, c) && c->enabled()) Holds(part.graphic, c) || Holds(part.mask, c);
     }
     for (auto& c : t.object->components())
@@ -123,11 +132,19 @@ CanvasPicture::Part::Looks CanvasPass::LooksOf(const CanvasPicture::Part& part) 
     if (auto* g = part.graphic.get()) {
         if (g->Outdated()) g->dirty_ |= Graphic::Vertices;
         if (g->dirty_) Guarded("a mesh of the UI", [&] { Rebuild(*g); });
-        now.shape = g->version_, now.fade = g->fade_, now.texture = g->mainTexture().get();
+        now.shape = g->version_;
+        now.fade = g->fade_;
+        now.texture = g->mainTexture().get();
         now.showsMask = part.mask && part.mask->showMaskGraphic;
     }
-    if (part.group && part.group->enabled()) now.alpha = part.group->alpha, now.ignoresGroups = part.group->ignoreParentGroups;
-    if (part.clip && part.clip->enabled()) now.clips = true, now.inside = part.clip->inside();
+    if (part.group && part.group->enabled()) {
+        now.alpha = part.group->alpha;
+        now.ignoresGroups = part.group->ignoreParentGroups;
+    }
+    if (part.clip && part.clip->enabled()) {
+        now.clips = true;
+        now.inside = part.clip->inside();
+    }
     return now;
 }
 
@@ -139,7 +156,10 @@ bool CanvasPass::Changed(CanvasPicture& picture) {
         if (part.at) {
             auto now = LooksOf(part);
             if (i == 0) now.place = {};  // all places count from the canvas
-            if (!(now == part.looks)) part.looks = now, changed = true;
+            if (!(now == part.looks)) {
+                part.looks = now;
+                changed = true;
+            }
         }
         i = part.at && part.looks.alpha > 0 ? i + 1 : part.end;
     }
@@ -169,8 +189,10 @@ void CanvasPass::Paint(CanvasBatches& batches) {
             b.Clear();
             Paint(picture, 0, picture.parts.count(), {}, alpha);
         }
-        b.place = c->transform->localToWorld(), b.center = root->transform->position();
-        b.sortingLayer = c->sortingLayer, b.sortingOrder = c->sortingOrder;
+        b.place = c->transform->localToWorld();
+        b.center = root->transform->position();
+        b.sortingLayer = c->sortingLayer;
+        b.sortingOrder = c->sortingOrder;
         const bool inWorld = root->renderMode() == RenderMode::World;
         b.layer = inWorld ? c->object->layer : -1;
         b.camera = inWorld ? Ref<Camera>() : root->eventCamera();
@@ -196,7 +218,10 @@ void CanvasPass::Paint(CanvasPicture& picture, int from, int to, const Matrix4& 
             Color tint = g.fade_;
             tint.a *= alpha;
             moved.assign(g.shape_.begin(), g.shape_.end());
-            for (auto& v : moved) v.position = toCanvas.MultiplyPoint3x4(v.position), v.color = v.color * tint;
+            for (auto& v : moved) {
+                v.position = toCanvas.MultiplyPoint3x4(v.position);
+                v.color = v.color * tint;
+            }
             if (masks) batch.PushMask(moved, g.triangles_, g.mainTexture(), looks.showsMask);
             else batch.Add(moved, g.triangles_, g.mainTexture(), g.shown_);
         }

@@ -96,7 +96,11 @@ static void TellGestures(Vector2 position, const Ref<SceneObject>& touched) {
     static Vector2 start;
     static bool dragging;
     auto tell = [&](const TouchGestures::Touched& event) { Guarded("a touch gesture", [&] { event(position, touched); }); };
-    if (Input::ButtonDown()) start = position, dragging = false, tell(TouchGestures::OnStart);
+    if (Input::ButtonDown()) {
+        start = position;
+        dragging = false;
+        tell(TouchGestures::OnStart);
+    }
     dragging |= Vector2::Distance(position, start) > tapSlack;
     if (Input::ButtonHeld() && dragging) tell(TouchGestures::OnDrag);
     if (Input::ButtonUp()) tell(TouchGestures::OnEnd);

@@ -20,7 +20,10 @@ public:
     List<UiVertex> vertices;
     List<int> triangles;
 
-    void Clear() { vertices.clear(), triangles.clear(); }
+    void Clear() {
+        vertices.clear();
+        triangles.clear();
+    }
     int VertexCount() const { return vertices.count(); }
     int IndexCount() const { return triangles.count(); }
     void AddVertex(const UiVertex& v) { vertices.push_back(v); }
@@ -136,7 +139,10 @@ public:
 
 private:
     template<class T> void Set(T& field, T v) {
-        if (!(field == v)) field = v, SetVerticesDirty();
+        if (!(field == v)) {
+            field = v;
+            SetVerticesDirty();
+        }
     }
     Rect DrawingRect();
     void Slice(VertexBuilder& b, bool tiled);
@@ -229,7 +235,11 @@ protected:
 
 private:
     template<class T> void Set(T& field, const T& v) {
-        if (!(field == v)) field = v, SetVerticesDirty(), SetLayoutDirty();
+        if (!(field == v)) {
+            field = v;
+            SetVerticesDirty();
+            SetLayoutDirty();
+        }
     }
     Vector2 Measure(float width);
     Ref<Font> UsedFont() const { return font_ ? font_ : Font::Default(); }

@@ -11,10 +11,18 @@ DESCRIBE(Image, Graphic) {
 DESCRIBE(RawImage, Graphic) { PROPERTIES(texture, uvRect) }
 
 void Image::sprite(Ref<Sprite> v) {
-    if (!(v == sprite_)) sprite_ = v, SetVerticesDirty(), SetLayoutDirty();
+    if (!(v == sprite_)) {
+        sprite_ = v;
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
 }
 void Image::overrideSprite(Ref<Sprite> v) {
-    if (!(v == override_)) override_ = v, SetVerticesDirty(), SetLayoutDirty();
+    if (!(v == override_)) {
+        override_ = v;
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
 }
 void Image::imageType(Type v) { Set(type_, v); }
 void Image::preserveAspect(bool v) { Set(preserveAspect_, v); }

@@ -74,7 +74,10 @@ struct Fingers {
             nearest = &sources[i];
             nearest->shift = shift;
         }
-        if (nearest) nearest->finger = finger, nearest->lifted = false;
+        if (nearest) {
+            nearest->finger = finger;
+            nearest->lifted = false;
+        }
         return nearest;
     }
     void Forget(auto which) {
@@ -199,7 +202,11 @@ void ApplyFinger(const Fed& e) {
             if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
             if (e.phase < TouchPhase::Ended) return;
             side->End(i, e.phase);
-            if (side == &now.app) now.lifted = place, now.liftedAt = Time::unscaledTime(), now.liftedOf = e.source;
+            if (side == &now.app) {
+                now.lifted = place;
+                now.liftedAt = Time::unscaledTime();
+                now.liftedOf = e.source;
+            }
             return;
         }
     if (e.phase == TouchPhase::Began) PutDown(e);
@@ -241,9 +248,17 @@ void ForgetLifted() {
     Fingers& side = now.guest;
     side.Forget([&](size_t i) { return side.sources[i].lifted; });
     const bool gone = !std::ranges::count(side.touches, side.primary, &Touch::fingerId);
-    if (side.primaryDown && gone) side.primaryDown = false, side.button = {};
+    if (side.primaryDown && gone) {
+        side.primaryDown = false;
+        side.button = {};
+    }
 }
-const Setting kept([] { return [on = Input::multiTouch()] { Input::multiTouch(on), ForgetLifted(); }; });
+const Setting kept([] {
+    return [on = Input::multiTouch()] {
+        Input::multiTouch(on);
+        ForgetLifted();
+    };
+});
 
 }
 

@@ -14,13 +14,25 @@ public:
 class RichTextMesh : public Text {
 public:
     bool colorGradientOn() const { return gradientOn_; }
-    void colorGradientOn(bool v) { gradientOn_ = v, SetVerticesDirty(); }
+    void colorGradientOn(bool v) {
+        gradientOn_ = v;
+        SetVerticesDirty();
+    }
     Ref<ColorGradient> colorGradient() const { return gradient_; }
-    void colorGradient(Ref<ColorGradient> v) { gradient_ = v, SetVerticesDirty(); }
+    void colorGradient(Ref<ColorGradient> v) {
+        gradient_ = v;
+        SetVerticesDirty();
+    }
     Color outlineColor() const { return outlineColor_; }
-    void outlineColor(Color v) { outlineColor_ = v, SetVerticesDirty(); }
+    void outlineColor(Color v) {
+        outlineColor_ = v;
+        SetVerticesDirty();
+    }
     float outlineWidth() const { return outlineWidth_; }  // 0 to 1, from none to a tenth of the letters' height
-    void outlineWidth(float v) { outlineWidth_ = v, SetVerticesDirty(); }
+    void outlineWidth(float v) {
+        outlineWidth_ = v;
+        SetVerticesDirty();
+    }
 
     void OnPopulateMesh(VertexBuilder& builder) override;
 

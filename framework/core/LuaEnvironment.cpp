@@ -15,8 +15,11 @@ using namespace engine;
 Ref<LuaEnvironment> LuaEnvironment::instance;
 bool LuaEnvironment::isDestroyed = false;
 static std::unique_ptr<LuaState> state;
-static const AtStage stopped(Stage::Stopped,
-                             [] { state = nullptr, LuaEnvironment::instance = nullptr, LuaEnvironment::isDestroyed = false; });
+static const AtStage stopped(Stage::Stopped, [] {
+    state = nullptr;
+    LuaEnvironment::instance = nullptr;
+    LuaEnvironment::isDestroyed = false;
+});
 
 LuaState* LuaEnvironment::LuaEnv() {
     // What fails on the way leaves no state; the next one to ask tries again.

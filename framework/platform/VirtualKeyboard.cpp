@@ -18,7 +18,10 @@ int VirtualKeyboard::GetHeight(KeyboardInfo& info, bool includeInput, const std:
     info = {.error = KeyboardError::None};
 
     const auto player = Java::Activity().Get<JavaObject>("mPlayer"), view = player.Call<JavaObject>("getView");
-    if (!view) return info.error = KeyboardError::NoEngineView, 0;
+    if (!view) {
+        info.error = KeyboardError::NoEngineView;
+        return 0;
+    }
     const auto visible = JavaObject::New("android.graphics.Rect");
     view.Call("getWindowVisibleDisplayFrame", visible);
     info.visibleDisplayHeight = visible.Call<int>("height");

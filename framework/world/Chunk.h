@@ -31,7 +31,10 @@ public:
     bool IsValid(Entity entity) const;
     EntityItem GetItem(Entity entity) const { return m_Entities[size_t(entity.index)]; }
     void UpdateIndex(Entity entity, int newArrayIndex) { m_Entities[size_t(entity.index)].arrayIndex = newArrayIndex; }
-    void Clear() { m_Entities = {}, m_NextFreeEntityIndex = -1; }
+    void Clear() {
+        m_Entities = {};
+        m_NextFreeEntityIndex = -1;
+    }
 
 private:
     List<EntityItem> m_Entities;

@@ -107,6 +107,9 @@ void EntityManager::DestoryEntity(Entity entity) {
 void EntityManager::Dispose() {
     entityIndexer.Clear();
     animationChunk = std::make_unique<GpuAnimatorChunk>();
-    skinMeshToChunkIndex.clear(), skinMeshChunkList.clear();
-    spriteMeshToChunkIndex.clear(), spriteMeshChunkList.clear(), emptied_.clear();
+    skinMeshToChunkIndex.clear();
+    skinMeshChunkList.clear();
+    spriteMeshToChunkIndex.clear();
+    spriteMeshChunkList.clear();
+    emptied_.clear();
 }

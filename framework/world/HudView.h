@@ -18,8 +18,10 @@ struct HudView {
         const Quaternion q = camera.transform->rotation(), &last = cameraRotation;
         // By its parts: a rotation's product with itself may round to below 1.
         cameraDirty = (position - cameraPosition).lengthSquared() > 0 || q.x != last.x || q.y != last.y || q.z != last.z || q.w != last.w;
-        cameraPosition = position, cameraRotation = q;
-        halfTanFov = std::tan(camera.fieldOfView * 0.5f * DegToRad), aspect = camera.aspect();
+        cameraPosition = position;
+        cameraRotation = q;
+        halfTanFov = std::tan(camera.fieldOfView * 0.5f * DegToRad);
+        aspect = camera.aspect();
         pixelSize = {1 / float(camera.pixelWidth()), 1 / float(camera.pixelHeight())};
     }
     float HeightSeenAt(Vector3 point) const { return 2 * (point - cameraPosition).length() * halfTanFov; }
@@ -27,6 +29,8 @@ struct HudView {
         return {pixels.x * pixelSize.x * heightSeen * aspect, pixels.y * pixelSize.y * heightSeen};
     }
     void Place(Transform& item, Vector3 position, Vector3 scale) const {
-        item.localScale(scale), item.localPosition(position), item.localRotation(cameraRotation);
+        item.localScale(scale);
+        item.localPosition(position);
+        item.localRotation(cameraRotation);
     }
 };

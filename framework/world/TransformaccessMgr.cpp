@@ -26,8 +26,11 @@ uint32_t TransformaccessMgr::AddTransform(Ref<Transform> item, const Value&) {
     const int i = chunk.count;
     const Entity entity = chunk.Add(transEntityIndexer);
     chunk.transformAccessArray->Set(i, item);
-    chunk.positions[i] = Vector3::zero, chunk.scales[i] = Vector3::one, chunk.screenOffset[i] = Vector2::zero;
-    chunk.canvas[i] = bool(As<RectTransform>(item)), chunk.dirtys[i] = false;
+    chunk.positions[i] = Vector3::zero;
+    chunk.scales[i] = Vector3::one;
+    chunk.screenOffset[i] = Vector2::zero;
+    chunk.canvas[i] = bool(As<RectTransform>(item));
+    chunk.dirtys[i] = false;
     return uint32_t(entity.version) * Slots + uint32_t(entity.index);
 }
 
@@ -54,7 +57,10 @@ void TransformaccessMgr::SetScale(uint32_t entityCode, float x, float y, float z
 
 void TransformaccessMgr::SetPositionAddScreenOffset(uint32_t entityCode, float x, float y, float z, float xoffset, float yoffset,
                                                     const Value&) {
-    if (auto i = Touch(entityCode)) hubEntityChunk->positions[*i] = {x, y, z}, hubEntityChunk->screenOffset[*i] = {xoffset, yoffset};
+    if (auto i = Touch(entityCode)) {
+        hubEntityChunk->positions[*i] = {x, y, z};
+        hubEntityChunk->screenOffset[*i] = {xoffset, yoffset};
+    }
 }
 
 // On the main thread: setting a transform costs more than computing its place.

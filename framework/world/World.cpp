@@ -70,7 +70,10 @@ void World::SortSystemsByDependency() {
     for (auto& system : systemBases)
         if (nodes.try_emplace(&system->type()).second) types.Add(&system->type());
     auto Link = [&](const Class* first, const Class* then) {
-        if (nodes.contains(first) && nodes.contains(then)) nodes[first].successors.Add(then), ++nodes[then].waitsFor;
+        if (nodes.contains(first) && nodes.contains(then)) {
+            nodes[first].successors.Add(then);
+            ++nodes[then].waitsFor;
+        }
     };
     for (auto& system : systemBases) {
         Link(system->RunAfter().Dependency, &system->type());

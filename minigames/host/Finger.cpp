@@ -101,8 +101,10 @@ public:
             if (Take("to")) legs.push_back({Where(), LegSeconds});
             else if (Take("by"))
                 legs.push_back({Take("pixels") ? Numbers(Place::Pixels, -1e4, 1e4) : Numbers(Place::Relative, -1, 1), LegSeconds});
-            else if (Take("hold")) legs.push_back({{Place::Relative}, Seconds()}), timed = legs.size();
-            else if (timed < legs.size() && Take("in"))
+            else if (Take("hold")) {
+                legs.push_back({{Place::Relative}, Seconds()});
+                timed = legs.size();
+            } else if (timed < legs.size() && Take("in"))
                 for (double each = Seconds() / double(legs.size() - timed); timed < legs.size();) legs[timed++].seconds = each;
             else return legs;
     }
@@ -177,7 +179,10 @@ std::optional<Vector2> Finger::Aim(Track& track, const Place& place) const {
         break;
     case Place::Named:
         for (auto& object : ObjectsCalled(place.name))
-            if (auto seen = PlaceOnScreen(object); seen && IsOnScreen(*seen)) return track.followed = object, seen;
+            if (auto seen = PlaceOnScreen(object); seen && IsOnScreen(*seen)) {
+                track.followed = object;
+                return seen;
+            }
     }
     return {};
 }
@@ -211,12 +216,16 @@ bool Finger::Perform(int finger, double time) {
         const auto place = aim(g.place);
         if (place) feed(g.only.value_or(TouchPhase::Began), *place);
         if (!place || g.only) return true;
-        t.down = true, t.leg = 0, t.legBegan = g.time;
-        return beginLeg(), false;
+        t.down = true;
+        t.leg = 0;
+        t.legBegan = g.time;
+        beginLeg();
+        return false;
     }
     if (t.leg == g.legs.size()) {  // a frame after its arrival, so that a game sees it there
         t.down = false;
-        return feed(TouchPhase::Ended, t.at), true;
+        feed(TouchPhase::Ended, t.at);
+        return true;
     }
 
     if (auto seen = t.followed ? PlaceOnScreen(t.followed) : std::nullopt; seen && IsOnScreen(*seen)) t.to = *seen;

@@ -62,7 +62,10 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     return [session, &state, reply](Answer answer) {
         auto give = [=, &state] {
             if (session.expired()) return;
-            if (state == GAME_STATE::LOADING) Guest::BeginTime(), KeepPicture();  // the level may play from now on
+            if (state == GAME_STATE::LOADING) {
+                Guest::BeginTime();
+                KeepPicture();
+            }  // the level may play from now on
             reply.Try(answer);
         };
         if (Guest::held()) late.push_back(give);

@@ -43,7 +43,10 @@ void NativeHost::Hear(const std::string& name, const Value& values) {
 }
 
 void NativeHost::Frame() {
-    if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) plays_ = true, time_ = 0;
+    if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) {
+        plays_ = true;
+        time_ = 0;
+    }
     finger.awaits = !endTime_;
     if (plays_) finger.Move(time());
     const double before = Time::unscaledTime();

@@ -169,7 +169,10 @@ TEST_F(Player, TheWorldLoadsWhatIsInViewAndTheMazeIsWalked) {
     Played world(content + " --touches tests/app/world-touches.txt"), maze(content + " --touches tests/app/maze-touches.txt");
     EXPECT_EQ(world.status(), 0) << world.output();
     std::vector<int> levels, shown;
-    for (auto& line : world.Lines("info level ")) levels.push_back(std::stoi(line)), shown.push_back(std::stoi(line.substr(9)));
+    for (auto& line : world.Lines("info level ")) {
+        levels.push_back(std::stoi(line));
+        shown.push_back(std::stoi(line.substr(9)));
+    }
     ASSERT_THAT(levels, ElementsAre(3, 2, 1, 2, 3, 4, 5, 6, 3));
     EXPECT_TRUE(shown[2] > 0 && shown[2] < shown[0] / 2 && shown[6] > 2 * shown[0]) << world.output();
 

@@ -24,7 +24,11 @@ static void Stretch(AnimationClip& clip, float seconds) {
     clip.length = seconds;
     for (auto& track : clip.tracks)
         for (auto& curve : track.parts)
-            for (auto& key : curve.keys) key.time *= seconds, key.inTangent /= seconds, key.outTangent /= seconds;
+            for (auto& key : curve.keys) {
+                key.time *= seconds;
+                key.inTangent /= seconds;
+                key.outTangent /= seconds;
+            }
 }
 
 // "lunge", "lunge 0.4", "lunge 0.4 loop"

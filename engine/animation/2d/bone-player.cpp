@@ -25,7 +25,10 @@ void BonePlayer::OnDisable() { BonePass::players.Remove(this); }
 // The copy's bones stand in the middle of an animation.
 void BonePlayer::CopiedFrom(const Component& other) {
     auto& from = static_cast<const BonePlayer&>(other);
-    channelsOf_ = from.channelsOf_, channels_ = from.channels_, mirrored_ = from.mirrored_, sorted_ = from.sorted_;
+    channelsOf_ = from.channelsOf_;
+    channels_ = from.channels_;
+    mirrored_ = from.mirrored_;
+    sorted_ = from.sorted_;
 }
 
 // ---- time --------------------------------------------------------------------------------------------------------------------
@@ -48,8 +51,11 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
     clip_ = HasAnimation(name) ? animations->clips[name] : nullptr;
     if (!clip_) LogWarning(Format("{}: no animation is called \"{}\"", this->name(), name));
     times_ = times >= 0 ? times : clip_ && clip_->loop ? 0 : 1;
-    head_ = {length() > 0 ? Clamp01(seconds / length()) : 0}, fade_ = fade, faded_ = 0;
-    runs_ = 0, ++begun_;
+    head_ = {length() > 0 ? Clamp01(seconds / length()) : 0};
+    fade_ = fade;
+    faded_ = 0;
+    runs_ = 0;
+    ++begun_;
     playing_ = clip_ || times_ > 0;
     Mirror(false);
     FindChannels();

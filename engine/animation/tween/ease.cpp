@@ -6,9 +6,16 @@ namespace {
 float Bounce(float t) {
     constexpr float n = 7.5625f, d = 2.75f;
     if (t < 1 / d) return n * t * t;
-    if (t < 2 / d) return t -= 1.5f / d, n * t * t + 0.75f;
-    if (t < 2.5f / d) return t -= 2.25f / d, n * t * t + 0.9375f;
-    return t -= 2.625f / d, n * t * t + 0.984375f;
+    if (t < 2 / d) {
+        t -= 1.5f / d;
+        return n * t * t + 0.75f;
+    }
+    if (t < 2.5f / d) {
+        t -= 2.25f / d;
+        return n * t * t + 0.9375f;
+    }
+    t -= 2.625f / d;
+    return n * t * t + 0.984375f;
 }
 
 // The "in" form of each family; "out" is its mirror, "in and out" one after the other at half size.

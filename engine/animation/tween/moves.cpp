@@ -49,7 +49,11 @@ Quaternion Between(Quaternion from, Quaternion to, float share) {
 Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, std::function<Quaternion(Quaternion start)> end, float seconds) {
     auto way = std::make_shared<std::pair<Quaternion, Quaternion>>();
     return Way(
-        t, seconds, [=] { way->first = (t.get()->*get)(), way->second = end(way->first); },
+        t, seconds,
+        [=] {
+            way->first = (t.get()->*get)();
+            way->second = end(way->first);
+        },
         [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
 }
 Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float seconds, TurnMode mode) {
@@ -124,7 +128,10 @@ Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> o
     return Watched(Way(t, seconds, begin, at), {.cutShort = [=] { lay({}); }}).SetEase(Ease::Linear);
 }
 Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength, int vibrato, float randomness, bool fadeOut) {
-    if (!Usable("the strength of a shake", strength, randomness)) strength = {}, randomness = 0;
+    if (!Usable("the strength of a shake", strength, randomness)) {
+        strength = {};
+        randomness = 0;
+    }
     return Swing(
         t, get, set,
         [=] {
@@ -142,7 +149,10 @@ Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength,
         seconds);
 }
 Tween Punch(Ref<Transform> t, Get get, Set set, Vector3 amount, float seconds, int vibrato, float elasticity) {
-    if (!Usable("the strength of a punch", amount, elasticity)) amount = {}, elasticity = 0;
+    if (!Usable("the strength of a punch", amount, elasticity)) {
+        amount = {};
+        elasticity = 0;
+    }
     return Swing(
         t, get, set,
         [=] {

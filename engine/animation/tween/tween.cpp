@@ -83,13 +83,17 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
                 aimed.erase(i);
                 break;
             }
-        target = std::move(at), bound = target.object();
+        target = std::move(at);
+        bound = target.object();
         if (bound) aimed.emplace(target.object(), this);
     }
     void Forget() {  // callbacks may hold this very state, and so may its target
         dead = true;
         Aim(nullptr);
-        get = nullptr, set = nullptr, prepare = nullptr, watch = {};
+        get = nullptr;
+        set = nullptr;
+        prepare = nullptr;
+        watch = {};
         onStart = onUpdate = onStepComplete = onComplete = onKill = nullptr;
         for (auto& s : steps)
             if (s.tween) s.tween->Forget();
@@ -126,8 +130,10 @@ struct TweenPass {
             auto s = running[i];
             double by = (s->unscaled ? unscaled : scaled) * s->timeScale;
             if (s->dead || s->within || s->fixedStep != inStep || s->mark.rests()) continue;
-            if (s->Orphaned()) s->onKill = nullptr, Kill(*s);
-            else if (s->playing && by > 0 && Advance(*s, s->at + by)) Finish(*s);
+            if (s->Orphaned()) {
+                s->onKill = nullptr;
+                Kill(*s);
+            } else if (s->playing && by > 0 && Advance(*s, s->at + by)) Finish(*s);
         }
         if (--depth) return;
         std::erase_if(running, [](auto& s) {
@@ -137,7 +143,8 @@ struct TweenPass {
     }
 
     static void Finish(State& s) {
-        s.finished = true, s.playing = false;
+        s.finished = true;
+        s.playing = false;
         Call(s.onComplete);
         if (!s.finished || !s.autoKill || s.within) return;
         std::erase_if(s.steps, [](auto& step) { return step.tween && !step.tween->within; });  // endless ones outlive it
@@ -146,7 +153,8 @@ struct TweenPass {
 
     static void Kill(State& s) {
         if (s.dead) return;
-        s.dead = true, s.playing = false;
+        s.dead = true;
+        s.playing = false;
         if (s.watch.cutShort && s.started && !s.finished && s.target) Guarded("tween", s.watch.cutShort);
         for (auto& step : s.steps)
             if (step.tween) Kill(*step.tween);
@@ -178,8 +186,14 @@ struct TweenPass {
     // Moves on, or back, to a time of its own. True: it has reached its end.
     static bool Advance(State& s, double to) {
         auto keep = s.shared_from_this();
-        if (to < s.delay - Nearly && !s.started) return s.at = to, false;
-        if (!s.started && !Guarded("tween", [&] { Begin(s); })) return Kill(s), false;
+        if (to < s.delay - Nearly && !s.started) {
+            s.at = to;
+            return false;
+        }
+        if (!s.started && !Guarded("tween", [&] { Begin(s); })) {
+            Kill(s);
+            return false;
+        }
         if (s.dead) return false;
         const int since = s.jumps;
         double total = s.Total(), from = std::max(0., s.at - s.delay);
@@ -190,7 +204,10 @@ struct TweenPass {
         if (s.sequence) now < from ? RetreatSteps(s, from, now, length) : AdvanceSteps(s, from, now, length, done);
         else if (!Guarded("tween", [&] { Apply(s, now, length, end); })) Kill(s);
         if (s.Goes(since)) Call(s.onUpdate);
-        while (s.Goes(since) && s.loopsDone < done) ++s.loopsDone, Call(s.onStepComplete);
+        while (s.Goes(since) && s.loopsDone < done) {
+            ++s.loopsDone;
+            Call(s.onStepComplete);
+        }
         if (!s.Goes(since)) return false;
         s.loopsDone = done;  // fewer on the way back
         return end;
@@ -200,7 +217,10 @@ struct TweenPass {
         int loop = length <= 0 ? s.loops - 1 : end ? s.loops - 1 : int(now / length);
         double share = end || length <= 0 ? 1 : now / length - loop;
         auto back = [&](int l) { return s.loopKind == LoopKind::Yoyo && l % 2; };
-        while (s.watch.loopBegins && s.loopShown < loop && !s.dead) ++s.loopShown, s.watch.loopBegins(s.loopShown, back(s.loopShown));
+        while (s.watch.loopBegins && s.loopShown < loop && !s.dead) {
+            ++s.loopShown;
+            s.watch.loopBegins(s.loopShown, back(s.loopShown));
+        }
         if (back(loop)) share = 1 - share;
         double way = share >= 1 && !s.curve ? 1 : s.curve ? s.curve->Evaluate(share) : Eased(s.ease, float(share), s.overshoot);
         if (s.loopKind == LoopKind::Incremental) way += loop;
@@ -244,10 +264,14 @@ struct TweenPass {
             for (size_t i = 0; i < s.steps.size() && s.Goes(since); ++i) {
                 auto& step = s.steps[i];
                 if (step.done || step.at > next + Nearly) continue;
-                if (!step.tween) step.done = true, Call(step.call);
-                else if (step.tween->dead || step.tween->finished || step.tween->Orphaned()) step.done = true;
-                else if (step.tween->loops < 0) step.done = true, Release(*step.tween);
-                else if (next > step.at + Nearly || step.tween->Total() <= Nearly)
+                if (!step.tween) {
+                    step.done = true;
+                    Call(step.call);
+                } else if (step.tween->dead || step.tween->finished || step.tween->Orphaned()) step.done = true;
+                else if (step.tween->loops < 0) {
+                    step.done = true;
+                    Release(*step.tween);
+                } else if (next > step.at + Nearly || step.tween->Total() <= Nearly)
                     if (auto t = step.tween; Advance(*t, next - step.at)) {
                         if (i < s.steps.size()) s.steps[i].done = true;
                         Finish(*t);
@@ -263,9 +287,15 @@ struct TweenPass {
             auto& step = s.steps[i];
             if (step.at > from + Nearly || (step.tween && step.tween->loops < 0)) continue;
             if (!step.tween) {
-                if (step.at >= to - Nearly && step.done) step.done = false, Call(step.call);
-            } else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total())
-                step.done = false, step.tween->finished = false, Advance(*step.tween, std::max(0., to - step.at));
+                if (step.at >= to - Nearly && step.done) {
+                    step.done = false;
+                    Call(step.call);
+                }
+            } else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total()) {
+                step.done = false;
+                step.tween->finished = false;
+                Advance(*step.tween, std::max(0., to - step.at));
+            }
         }
     }
     // Everything back to where it started, without a word.
@@ -279,7 +309,10 @@ struct TweenPass {
     }
     static void Rewind(State& s) {
         RewindSteps(s);
-        ++s.jumps, s.at = 0, s.loopsDone = s.loopShown = 0, s.finished = false;
+        ++s.jumps;
+        s.at = 0;
+        s.loopsDone = s.loopShown = 0;
+        s.finished = false;
         if (s.watch.loopBegins) s.watch.loopBegins(0, false);
         if (s.started && !s.sequence && !s.Orphaned()) Guarded("tween", [&] { s.set(s.start); });
     }
@@ -293,7 +326,8 @@ struct TweenPass {
     static void Complete(State& s) {
         if (s.dead || s.finished || s.completing || s.loops < 0) return;
         auto keep = s.shared_from_this();
-        ++s.jumps, s.completing = true;
+        ++s.jumps;
+        s.completing = true;
         bool end;
         if (s.sequence) {
             const int since = s.jumps;
@@ -393,10 +427,16 @@ void Tween::Play() const {
     if (auto* s = TweenPass::Get(*this); s && !s->finished) s->playing = true;
 }
 void Tween::Restart() const {
-    if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = true;
+    if (auto* s = TweenPass::Get(*this)) {
+        TweenPass::Rewind(*s);
+        s->playing = true;
+    }
 }
 void Tween::Rewind() const {
-    if (auto* s = TweenPass::Get(*this)) TweenPass::Rewind(*s), s->playing = false;
+    if (auto* s = TweenPass::Get(*this)) {
+        TweenPass::Rewind(*s);
+        s->playing = false;
+    }
 }
 
 bool Tween::active() const {
@@ -428,14 +468,25 @@ static double EndOf(const Tween& sequence) {
     return s ? s->Length() : 0;
 }
 
-TweenSequence TweenSequence::Append(const Tween& t) const { return AddStep(*this, EndOf(*this), t, {}, true), *this; }
-TweenSequence TweenSequence::Join(const Tween& t) const { return AddStep(*this, state ? state->lastAt : 0, t, {}, true), *this; }
-TweenSequence TweenSequence::Insert(float at, const Tween& t) const { return AddStep(*this, std::max(0.f, at), t, {}, true), *this; }
+TweenSequence TweenSequence::Append(const Tween& t) const {
+    AddStep(*this, EndOf(*this), t, {}, true);
+    return *this;
+}
+TweenSequence TweenSequence::Join(const Tween& t) const {
+    AddStep(*this, state ? state->lastAt : 0, t, {}, true);
+    return *this;
+}
+TweenSequence TweenSequence::Insert(float at, const Tween& t) const {
+    AddStep(*this, std::max(0.f, at), t, {}, true);
+    return *this;
+}
 TweenSequence TweenSequence::AppendCallback(Callback<void()> f) const {
-    return AddStep(*this, EndOf(*this), {}, std::move(f), false), *this;
+    AddStep(*this, EndOf(*this), {}, std::move(f), false);
+    return *this;
 }
 TweenSequence TweenSequence::InsertCallback(float at, Callback<void()> f) const {
-    return AddStep(*this, std::max(0.f, at), {}, std::move(f), false), *this;
+    AddStep(*this, std::max(0.f, at), {}, std::move(f), false);
+    return *this;
 }
 TweenSequence TweenSequence::AppendInterval(float seconds) const {
     if (auto* s = TweenPass::Get(*this)) s->lastAt = s->gap = s->Length() + std::max(0.f, seconds);
@@ -454,7 +505,10 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
     }
     auto s = std::make_shared<Tween::State>();
     if (target) s->Aim(*target);
-    s->get = std::move(get), s->set = std::move(set), s->prepare = std::move(prepare), s->end = end;
+    s->get = std::move(get);
+    s->set = std::move(set);
+    s->prepare = std::move(prepare);
+    s->end = end;
     s->seconds = std::max(0.f, seconds);
     return TweenPass::Add(std::move(s));
 }

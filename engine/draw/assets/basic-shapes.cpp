@@ -18,7 +18,9 @@ struct Builder {
         for (int j = 0; j <= m; ++j)
             for (int i = 0; i <= n; ++i) {
                 auto [p, normal] = at(float(i) / n, float(j) / m);
-                points.push_back(p), normals.push_back(normal), uv.push_back({float(i) / n, float(j) / m});
+                points.push_back(p);
+                normals.push_back(normal);
+                uv.push_back({float(i) / n, float(j) / m});
             }
         for (int j = 0; j < m; ++j)
             for (int i = 0; i < n; ++i) {
@@ -39,7 +41,8 @@ struct Builder {
         for (int axis = 0; axis < 3; ++axis)
             for (float side : {-1.f, 1.f}) {
                 Vector3 n, v;
-                n[axis] = side, v[axis == 1 ? 2 : 1] = 1;
+                n[axis] = side;
+                v[axis == 1 ? 2 : 1] = 1;
                 Vector3 u = Vector3::Cross(n, v);  // so that each face shows itself clockwise from outside
                 Sheet(fields, fields, [&](float i, float j) { return at(n, u, v, i, j); });
             }
@@ -49,15 +52,21 @@ struct Builder {
         Vector3 half{0, 0, 0.5f};
         for (size_t i = 0; i < outline.size(); ++i) {
             Vector3 a = outline[i], b = outline[(i + 1) % outline.size()];
-            Facet(-half, a - half, b - half), Facet(half, b + half, a + half);
-            Facet(a - half, a + half, b + half), Facet(a - half, b + half, b - half);
+            Facet(-half, a - half, b - half);
+            Facet(half, b + half, a + half);
+            Facet(a - half, a + half, b + half);
+            Facet(a - half, b + half, b - half);
         }
     }
     void Facet(Vector3 a, Vector3 b, Vector3 c) {
         Vector3 normal = Vector3::Cross(b - a, c - a).normalized();
         if (normal.lengthSquared() == 0) return;
-        for (Vector3 p : {a, b, c})
-            triangles.push_back(points.count()), points.push_back(p), normals.push_back(normal), uv.push_back({p.x + 0.5f, p.y + 0.5f});
+        for (Vector3 p : {a, b, c}) {
+            triangles.push_back(points.count());
+            points.push_back(p);
+            normals.push_back(normal);
+            uv.push_back({p.x + 0.5f, p.y + 0.5f});
+        }
     }
     // Each triangle becomes a flat face of its own.
     void Cut() {
@@ -143,7 +152,8 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
     auto mesh = New<Mesh>();
     mesh->name(name);
     mesh->vertices(std::move(b.points));
-    mesh->normals(std::move(b.normals)), mesh->uv(std::move(b.uv));
+    mesh->normals(std::move(b.normals));
+    mesh->uv(std::move(b.uv));
     mesh->triangles(std::move(b.triangles));
     return mesh;
 }

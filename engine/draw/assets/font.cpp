@@ -101,7 +101,10 @@ Font::~Font() = default;
 
 Ref<Font> Font::Default() {
     static Ref<Font> font;
-    if (!font) font = New<Font>(), font->name("Arial");
+    if (!font) {
+        font = New<Font>();
+        font->name("Arial");
+    }
     return font;
 }
 
@@ -132,7 +135,10 @@ const Font::Faces::Measured& Font::Faces::Measure(char32_t c, FontStyle style) {
         if (faces[i].face && (m.glyph = FT_Get_Char_Index(faces[i].face, c))) m.face = int(i);
     if (!m.glyph && c > ' ') {
         Face other = SystemFace("DejaVu Sans,sans", c);
-        if (other.face && (m.glyph = FT_Get_Char_Index(other.face, c))) m.face = int(faces.size()), faces.push_back(std::move(other));
+        if (other.face && (m.glyph = FT_Get_Char_Index(other.face, c))) {
+            m.face = int(faces.size());
+            faces.push_back(std::move(other));
+        }
     }
     if (FT_GlyphSlot slot = Load(m, style, FT_LOAD_NO_SCALE)) {
         float em = slot->face->units_per_EM;
@@ -152,16 +158,27 @@ Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
     if (!isNew || m.box.width <= 0) return place;
     float left = std::floor(m.box.x * size), bottom = std::floor(m.box.y * size);
     int w = int(std::ceil(m.box.xMax() * size) - left) + 3, h = int(std::ceil(m.box.yMax() * size) - bottom) + 3;  // with a pixel around it
-    if (x + w > AtlasSize) x = 0, y += row, row = 0;
+    if (x + w > AtlasSize) {
+        x = 0;
+        y += row;
+        row = 0;
+    }
     if (y + h > AtlasSize) {  // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
-        places.clear(), waiting.clear(), x = y = row = 0, ++filling;
-        if (texture) std::ranges::fill(texture->alphas, 0), texture->Apply();
+        places.clear();
+        waiting.clear();
+        x = y = row = 0;
+        ++filling;
+        if (texture) {
+            std::ranges::fill(texture->alphas, 0);
+            texture->Apply();
+        }
         return Place(c, style, size);
     }
     waiting.push_back({c, style, size, x + 1 - int(left), y + 1 - int(bottom)});
     place = {float(x + 1) + m.box.x * size - left, float(y + 1) + m.box.y * size - bottom, m.box.width * size, m.box.height * size};
-    x += w, row = std::max(row, h);
+    x += w;
+    row = std::max(row, h);
     return place;
 }
 
@@ -220,7 +237,8 @@ Ref<Texture> Font::texture() {
         f.texture = Texture::Create(AtlasSize, AtlasSize);
         f.texture->name(name() + " letters");
         f.texture->alphas.resize(f.texture->pixels.size());
-        f.texture->pixels.clear(), f.texture->pixels.shrink_to_fit();
+        f.texture->pixels.clear();
+        f.texture->pixels.shrink_to_fit();
     }
     for (auto& l : std::exchange(f.waiting, {})) f.Paint(l);
     return f.texture;
@@ -322,20 +340,23 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
             if (size_t length = markup.Read(std::string_view(text).substr(g.index), g)) {
                 at += ptrdiff_t(length);
                 if (!g.quad.empty()) {
-                    g.color = markup.looks().color, g.box = {0, 0, g.advance, g.size};
+                    g.color = markup.looks().color;
+                    g.box = {0, 0, g.advance, g.size};
                     out.glyphs.push_back(std::move(g));
                 }
                 continue;
             }
         const Looks& f = markup.looks();
         g.character = utf8::unchecked::next(at);
-        g.size = f.size, g.color = f.color;
+        g.size = f.size;
+        g.color = f.color;
         g.style = FontStyle(f.bold + 2 * f.italic);
         if (g.character == '\r') continue;
         if (g.character == '\t') g.advance = 4 * font->Measure(' ', g.size, g.style).advance;
         else if (g.character != '\n') {
             Glyph m = font->Measure(g.character, g.size, g.style);
-            g.advance = m.advance, g.box = m.box;
+            g.advance = m.advance;
+            g.box = m.box;
         }
         out.glyphs.push_back(std::move(g));
     }
@@ -343,7 +364,11 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
     // Break into lines: at line ends, and where the width is used up.
     int count = out.glyphs.count(), begin = 0, breakAt = 0;
     float x = 0;
-    auto EndLine = [&](int end) { out.lines.push_back({begin, end, 0, 0, 0}), begin = breakAt = end, x = 0; };
+    auto EndLine = [&](int end) {
+        out.lines.push_back({begin, end, 0, 0, 0});
+        begin = breakAt = end;
+        x = 0;
+    };
     for (int i = 0; i < count; ++i) {
         char32_t c = out.glyphs[i].character;
         if (style.area.x > 0 && i > begin && x + out.glyphs[i].advance > style.area.x + 0.001f && !IsSpace(c) && c != '\n') {
@@ -361,14 +386,20 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
         x = 0;
         for (int i = line.begin; i < line.end; ++i) {
             auto& g = out.glyphs[i];
-            g.pen = x, x += g.advance, size = std::max(size, g.size);
+            g.pen = x;
+            x += g.advance;
+            size = std::max(size, g.size);
             if (!IsSpace(g.character)) line.width = x;  // spaces at the end hang over
         }
         line.top = out.height;
         line.height = font->LineHeight(size) * style.lineSpacing;
-        out.height += line.height, out.width = std::max(out.width, line.width);
+        out.height += line.height;
+        out.width = std::max(out.width, line.width);
         float base = -line.top - font->Ascent(size);
-        for (int i = line.begin; i < line.end; ++i) out.glyphs[i].box.x += out.glyphs[i].pen, out.glyphs[i].box.y += base;
+        for (int i = line.begin; i < line.end; ++i) {
+            out.glyphs[i].box.x += out.glyphs[i].pen;
+            out.glyphs[i].box.y += base;
+        }
     }
 
     Vector2 box{style.area.x > 0 ? style.area.x : out.width, style.area.y > 0 ? style.area.y : out.height};
@@ -377,7 +408,9 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
         line.top += down;
         for (int i = line.begin; i < line.end; ++i) {
             float shift = across * (box.x - line.width);
-            out.glyphs[i].pen += shift, out.glyphs[i].box.x += shift, out.glyphs[i].box.y -= down;
+            out.glyphs[i].pen += shift;
+            out.glyphs[i].box.x += shift;
+            out.glyphs[i].box.y -= down;
         }
     }
     return out;

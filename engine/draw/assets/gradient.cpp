@@ -15,7 +15,8 @@ Gradient::Gradient(Color start, Color end) : colorKeys{{start, 0}, {end, 1}}, al
 template<class K> static float Between(const List<K>& keys, float time, const K*& a, const K*& b) {
     a = b = &keys[0];
     for (auto& k : keys) {
-        a = b, b = &k;
+        a = b;
+        b = &k;
         if (k.time >= time) break;
     }
     return b->time > a->time ? Clamp01((time - a->time) / (b->time - a->time)) : 1;

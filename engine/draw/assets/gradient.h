@@ -19,7 +19,10 @@ struct Gradient {
     Gradient() = default;
     Gradient(Color start, Color end);
     Color Evaluate(float time) const;
-    void SetKeys(List<ColorKey> colors, List<AlphaKey> alphas) { colorKeys = std::move(colors), alphaKeys = std::move(alphas); }
+    void SetKeys(List<ColorKey> colors, List<AlphaKey> alphas) {
+        colorKeys = std::move(colors);
+        alphaKeys = std::move(alphas);
+    }
 };
 
 }

@@ -119,12 +119,17 @@ Ref<Shader> Shader::Find(const std::string& name) {
 
 Ref<Shader> Shader::Declare(const std::string& name) {
     auto& s = Shaders()[name];
-    if (!s) s = New<Shader>(), s->name(name);
+    if (!s) {
+        s = New<Shader>();
+        s->name(name);
+    }
     return s;
 }
 
 void Shader::Register() {
-    lit_ = gray_ = false, blends_ = passes[0].blends, adds_ = passes[0].adds;
+    lit_ = gray_ = false;
+    blends_ = passes[0].blends;
+    adds_ = passes[0].adds;
     if (!name().empty()) Shaders()[name()] = Ref(this);
 }
 
@@ -161,7 +166,10 @@ Ref<Material> Material::Plain(Color color, const std::string& shader) {
 Ref<Material> Material::Copy() const {
     auto m = New<Material>();
     static_cast<ShaderValues&>(*m) = *this;
-    m->keywords = keywords, m->tags = tags, m->shader_ = shader_, m->renderQueue_ = renderQueue_;
+    m->keywords = keywords;
+    m->tags = tags;
+    m->shader_ = shader_;
+    m->renderQueue_ = renderQueue_;
     m->name(name());
     return m;
 }
@@ -170,7 +178,8 @@ void Material::shader(Ref<Shader> v) {
     shader_ = std::move(v);
     if (!shader_) return;
     const ShaderValues& d = shader_->defaults;
-    floats.insert(d.floats.begin(), d.floats.end()), ints.insert(d.ints.begin(), d.ints.end());
+    floats.insert(d.floats.begin(), d.floats.end());
+    ints.insert(d.ints.begin(), d.ints.end());
     for (auto& [name, value] : d.vectors)
         if (!Has(name)) vectors[name] = value;  // it may be there as a colour
 }
@@ -183,7 +192,11 @@ void Material::values(const ShaderValues& v) {
             all[name] = value;
         }
     };
-    Take(floats, v.floats), Take(ints, v.ints), Take(colors, v.colors), Take(vectors, v.vectors), Take(textures, v.textures);
+    Take(floats, v.floats);
+    Take(ints, v.ints);
+    Take(colors, v.colors);
+    Take(vectors, v.vectors);
+    Take(textures, v.textures);
     for (auto& [name, value] : v.offsets) offsets[name] = value;
     for (auto& [name, value] : v.scales) scales[name] = value;
     for (auto& [name, value] : v.arrays) arrays[name] = value;
@@ -230,7 +243,10 @@ template<int Kind> static Ref<Object> PlainMaterial(const std::string& rest) {
     if (parts.count() > (Kind == 3 ? 2 : 1) || !repeats || !ParseColor(parts[0], c)) throw Error("no colour: " + rest);
     auto m = Material::Plain(c, Kind == 1 ? "Unlit" : Kind == 2 ? "Transparent" : "Lit");
     m->name(rest);
-    if (Kind == 3) m->mainTexture(Squares()), m->mainTextureScale(Vector2(1, 1) * float(*repeats));
+    if (Kind == 3) {
+        m->mainTexture(Squares());
+        m->mainTextureScale(Vector2(1, 1) * float(*repeats));
+    }
     return m;
 }
 static const BuiltIn litColors("color", classOf<Material>, PlainMaterial<0>), unlitColors("unlit", classOf<Material>, PlainMaterial<1>),

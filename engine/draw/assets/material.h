@@ -15,10 +15,22 @@ struct ShaderValues {
     std::map<std::string, Vector2> offsets, scales;  // of textures
     std::map<std::string, List<float>> arrays;
 
-    void SetFloat(const std::string& name, float v) { floats[name] = v, ints.erase(name); }
-    void SetInt(const std::string& name, int v) { ints[name] = v, floats.erase(name); }
-    void SetColor(const std::string& name, Color v) { colors[name] = v, vectors.erase(name); }
-    void SetVector(const std::string& name, Vector4 v) { vectors[name] = v, colors.erase(name); }
+    void SetFloat(const std::string& name, float v) {
+        floats[name] = v;
+        ints.erase(name);
+    }
+    void SetInt(const std::string& name, int v) {
+        ints[name] = v;
+        floats.erase(name);
+    }
+    void SetColor(const std::string& name, Color v) {
+        colors[name] = v;
+        vectors.erase(name);
+    }
+    void SetVector(const std::string& name, Vector4 v) {
+        vectors[name] = v;
+        colors.erase(name);
+    }
     void SetTexture(const std::string& name, Ref<Texture> v) { textures[name] = std::move(v); }
     void SetFloatArray(const std::string& name, List<float> v) { arrays[name] = std::move(v); }
     void SetTextureOffset(const std::string& name, Vector2 v) { offsets[name] = v; }

@@ -53,7 +53,10 @@ void Mesh::RecalculateBounds() {
     bounds_ = {};
     if (vertices_.empty()) return;
     Vector3 low = vertices_[0], high = low;
-    for (auto& v : vertices_) low = Vector3::Min(low, v), high = Vector3::Max(high, v);
+    for (auto& v : vertices_) {
+        low = Vector3::Min(low, v);
+        high = Vector3::Max(high, v);
+    }
     bounds_.SetMinMax(low, high);
 }
 
@@ -63,7 +66,9 @@ void Mesh::RecalculateNormals() {
         for (size_t i = 0; i + 2 < t.size(); i += 3) {
             size_t a = size_t(t[i]), b = size_t(t[i + 1]), c = size_t(t[i + 2]);
             Vector3 n = Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);  // as long as the triangle is large
-            normals_[a] += n, normals_[b] += n, normals_[c] += n;
+            normals_[a] += n;
+            normals_[b] += n;
+            normals_[c] += n;
         }
     for (auto& n : normals_) {
         float length = n.length();
@@ -83,7 +88,9 @@ void Mesh::RecalculateTangents() {
             float area = u.x * v.y - u.y * v.x;
             if (area == 0) continue;
             Vector3 d = ((vertices_[b] - vertices_[a]) * v.y - (vertices_[c] - vertices_[a]) * u.y) / area;
-            along[a] += d, along[b] += d, along[c] += d;
+            along[a] += d;
+            along[b] += d;
+            along[c] += d;
         }
     for (size_t i = 0; i < along.size(); ++i) {
         Vector3 d = (along[i] - normals_[i] * Vector3::Dot(along[i], normals_[i])).normalized();
@@ -149,8 +156,13 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
         if (!from.empty()) from.resize(points.size(), otherwise);
         to = std::move(from);
     };
-    Fill(normals_, newNormals, Vector3::up), Fill(tangents_, newTangents, Vector4(1, 0, 0, -1)), Fill(colors_, newColors, Color::white);
-    Fill(uv_, newUv[0], Vector2()), Fill(uv2_, newUv[1], Vector2()), Fill(uv3_, newUv[2], Vector2()), Fill(uv4_, newUv[3], Vector2());
+    Fill(normals_, newNormals, Vector3::up);
+    Fill(tangents_, newTangents, Vector4(1, 0, 0, -1));
+    Fill(colors_, newColors, Color::white);
+    Fill(uv_, newUv[0], Vector2());
+    Fill(uv2_, newUv[1], Vector2());
+    Fill(uv3_, newUv[2], Vector2());
+    Fill(uv4_, newUv[3], Vector2());
     vertices_ = std::move(points);
     if (!subMeshes.empty()) subMeshes_ = std::move(subMeshes);
     RecalculateBounds();

@@ -37,22 +37,46 @@ public:
 
     // Each of these is empty or has one a vertex.
     const List<Vector3>& normals() const { return normals_; }
-    void normals(List<Vector3> v) { normals_ = std::move(v), Touch(); }
+    void normals(List<Vector3> v) {
+        normals_ = std::move(v);
+        Touch();
+    }
     const List<Vector4>& tangents() const { return tangents_; }
-    void tangents(List<Vector4> v) { tangents_ = std::move(v), Touch(); }
+    void tangents(List<Vector4> v) {
+        tangents_ = std::move(v);
+        Touch();
+    }
     const List<Color>& colors() const { return colors_; }
-    void colors(List<Color> v) { colors_ = std::move(v), Touch(); }
+    void colors(List<Color> v) {
+        colors_ = std::move(v);
+        Touch();
+    }
     const List<Vector2>& uv() const { return uv_; }
-    void uv(List<Vector2> v) { uv_ = std::move(v), Touch(); }
+    void uv(List<Vector2> v) {
+        uv_ = std::move(v);
+        Touch();
+    }
     const List<Vector2>& uv2() const { return uv2_; }
-    void uv2(List<Vector2> v) { uv2_ = std::move(v), Touch(); }
+    void uv2(List<Vector2> v) {
+        uv2_ = std::move(v);
+        Touch();
+    }
     const List<Vector2>& uv3() const { return uv3_; }
-    void uv3(List<Vector2> v) { uv3_ = std::move(v), Touch(); }
+    void uv3(List<Vector2> v) {
+        uv3_ = std::move(v);
+        Touch();
+    }
     const List<Vector2>& uv4() const { return uv4_; }
-    void uv4(List<Vector2> v) { uv4_ = std::move(v), Touch(); }
+    void uv4(List<Vector2> v) {
+        uv4_ = std::move(v);
+        Touch();
+    }
 
     List<int> triangles() const;  // of all sub-meshes, in order
-    void triangles(List<int> v) { subMeshCount(1), SetTriangles(std::move(v), 0); }
+    void triangles(List<int> v) {
+        subMeshCount(1);
+        SetTriangles(std::move(v), 0);
+    }
 
     const List<List<int>>& subMeshes() const { return subMeshes_; }
     void subMeshes(List<List<int>> v);

@@ -38,11 +38,14 @@ static Ref<Object> ReadShader(const std::string& text, const std::string& place)
     for (auto& line : lines) try {
             char word[16] = "", what[64] = "";
             const int words = std::sscanf(line.c_str(), " #%15s %63s", word, what);
-            if (words > 0 && word == std::string_view("name")) shader->name(what), line.clear();
-            else if (words > 0 && word == std::string_view("pass")) {
+            if (words > 0 && word == std::string_view("name")) {
+                shader->name(what);
+                line.clear();
+            } else if (words > 0 && word == std::string_view("pass")) {
                 const std::string_view how = what;
                 if (how != "" && how != "blend" && how != "add") throw Error(Format("a pass can blend or add, not {}", how));
-                shader->passes.push_back({"", how != "", how == "add"}), line.clear();
+                shader->passes.push_back({"", how != "", how == "add"});
+                line.clear();
             } else ReadProperty(line, *shader);
             owners.push_back(shader->passes.size());
         } catch (const Error& e) {

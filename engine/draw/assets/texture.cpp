@@ -56,7 +56,8 @@ Ref<Texture> Texture::Create(int width, int height) {
 void Texture::Resize(int width, int height) {
     if (width < 1 || height < 1 || width > 16384 || height > 16384)
         throw Error(Format("a texture can't have {} × {} pixels", width, height));
-    width_ = width, height_ = height;
+    width_ = width;
+    height_ = height;
     pixels.assign(size_t(width) * height, 0);
     Apply();
 }
@@ -89,7 +90,10 @@ static bool WriteImage(const std::string& bytes, const std::string& path) {
     std::ofstream file(path, std::ios::binary);
     file << bytes;
     file.close();
-    if (bytes.empty() || !file) return Log(LogLevel::Error, "can't write the picture " + path), false;
+    if (bytes.empty() || !file) {
+        Log(LogLevel::Error, "can't write the picture " + path);
+        return false;
+    }
     return true;
 }
 
@@ -100,7 +104,8 @@ bool SaveImage(const Texture& picture, const std::string& path, int jpegQuality)
 }
 
 void Texture::ApplyRows(int from, int to) {
-    changed.from = std::min(changed.from, from), changed.to = std::max(changed.to, to);
+    changed.from = std::min(changed.from, from);
+    changed.to = std::max(changed.to, to);
     ++version;
 }
 
@@ -141,7 +146,9 @@ static List<std::pair<Ref<RenderTexture>, int>> spare;  // and when they came ba
 
 Ref<RenderTexture> RenderTexture::Create(int width, int height, int depthBits) {
     auto t = New<RenderTexture>();
-    t->width_ = width, t->height_ = height, t->depthBits = depthBits;
+    t->width_ = width;
+    t->height_ = height;
+    t->depthBits = depthBits;
     return t;
 }
 

@@ -14,7 +14,8 @@ Bounds CanvasBatch::bounds() const {
 
 void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
     draw.clip = clips_.empty() ? Everywhere : clips_.Last();
-    draw.first = uint32_t(triangles.size()), draw.count = uint32_t(t.size());
+    draw.first = uint32_t(triangles.size());
+    draw.count = uint32_t(t.size());
     uint32_t base = uint32_t(vertices.size());
     for (uint32_t i : t) {
         if (i >= v.size()) throw Error(Format("a canvas triangle names vertex {} of {}", i, v.size()));
@@ -35,7 +36,9 @@ void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<c
 void CanvasBatch::Add(std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, Ref<Material> material) {
     if (t.empty()) return;
     Draw draw;
-    draw.mask = masks_.count(), draw.texture = std::move(texture), draw.material = std::move(material);
+    draw.mask = masks_.count();
+    draw.texture = std::move(texture);
+    draw.material = std::move(material);
     Append(std::move(draw), v, t);
 }
 
@@ -64,7 +67,10 @@ void CanvasBatch::PopClip() {
 // A mask's shape is drawn twice: once to open the pixels below it, and again to close them.
 void CanvasBatch::PushMask(std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, bool visible) {
     Draw draw;
-    draw.step = Step::PushMask, draw.visible = visible, draw.mask = masks_.count(), draw.texture = std::move(texture);
+    draw.step = Step::PushMask;
+    draw.visible = visible;
+    draw.mask = masks_.count();
+    draw.texture = std::move(texture);
     Append(std::move(draw), v, t);
     masks_.push_back(draws.Last());
 }
@@ -72,7 +78,8 @@ void CanvasBatch::PushMask(std::span<const CanvasVertex> v, std::span<const uint
 void CanvasBatch::PopMask() {
     if (masks_.empty()) return;
     Draw draw = masks_.Take(masks_.count() - 1);  // with the clip that held when it was pushed
-    draw.step = Step::PopMask, draw.visible = false;
+    draw.step = Step::PopMask;
+    draw.visible = false;
     draws.push_back(std::move(draw));
 }
 

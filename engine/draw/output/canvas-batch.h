@@ -54,7 +54,11 @@ public:
     List<CanvasVertex> vertices;
     List<uint32_t> triangles;
     List<Draw> draws;
-    void Clear() { vertices.clear(), triangles.clear(), draws.clear(); }
+    void Clear() {
+        vertices.clear();
+        triangles.clear();
+        draws.clear();
+    }
 
 private:
     List<Rect> clips_;

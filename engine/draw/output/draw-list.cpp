@@ -23,7 +23,8 @@ DrawList::Item DrawList::ItemOf(Ref<Material> material, const char* shader) {
         material = m;
     }
     Item i;
-    i.queue = material->renderQueue(), i.material = std::move(material);
+    i.queue = material->renderQueue();
+    i.material = std::move(material);
     return i;
 }
 
@@ -47,7 +48,9 @@ void DrawList::Add(Item i, Ref<Mesh> mesh, int subMesh, const Matrix4& place) {
     if (mesh->GetTriangles(subMesh).empty()) return;
     i.rank.distance = Ahead(place.MultiplyPoint3x4(mesh->bounds().center));
     i.mirrored = Vector3::Dot(Vector3::Cross(place.column(0), place.column(1)), place.column(2)) < 0;
-    i.mesh = std::move(mesh), i.subMesh = subMesh, i.place = place;
+    i.mesh = std::move(mesh);
+    i.subMesh = subMesh;
+    i.place = place;
     items.push_back(std::move(i));
 }
 
@@ -71,8 +74,13 @@ void DrawList::AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> ma
 void DrawList::Add(Item i, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
     if (v.empty() || t.empty()) return;
     Vector3 low = v[0].position, high = low;
-    for (auto& p : v) low = Vector3::Min(low, p.position), high = Vector3::Max(high, p.position);
-    i.rank.distance = Ahead((low + high) / 2), i.first = uint32_t(triangles.size()), i.count = uint32_t(t.size());
+    for (auto& p : v) {
+        low = Vector3::Min(low, p.position);
+        high = Vector3::Max(high, p.position);
+    }
+    i.rank.distance = Ahead((low + high) / 2);
+    i.first = uint32_t(triangles.size());
+    i.count = uint32_t(t.size());
     for (uint32_t k : t) triangles.push_back(uint32_t(vertices.size()) + k);
     vertices.insert(vertices.end(), v.begin(), v.end());
     items.push_back(std::move(i));
@@ -103,7 +111,8 @@ void DrawList::AddRibbon(Item item, const List<Joint>& joints, bool loop) {
         float lean = std::max(Vector3::Dot(side, after.lengthSquared() > 0 ? after : before), 0.5f), along = float(i) / float(pieces);
         auto& [place, color, width] = joints[k];
         side *= width / 2 / lean;
-        corners.push_back({place + side, {along, 1}, color}), corners.push_back({place - side, {along, 0}, color});
+        corners.push_back({place + side, {along, 1}, color});
+        corners.push_back({place - side, {along, 0}, color});
         uint32_t v = uint32_t(i) * 2;
         if (i < pieces) indices.AddRange({v, v + 2, v + 1, v + 1, v + 2, v + 3});
     }
@@ -121,7 +130,9 @@ void DrawList::AddQuad(const Renderer& by, const Vector3 (&c)[4], Rect uv, Color
 
 void DrawList::Add(const CanvasBatch& canvas) {
     Item i;
-    i.canvas = &canvas, i.queue = UsualBlended, i.rank = {canvas.sortingLayer, canvas.sortingOrder, Ahead(canvas.center)};
+    i.canvas = &canvas;
+    i.queue = UsualBlended;
+    i.rank = {canvas.sortingLayer, canvas.sortingOrder, Ahead(canvas.center)};
     items.push_back(std::move(i));
 }
 
@@ -157,8 +168,10 @@ std::vector<DrawList::Batch> DrawList::Batches() {
         size_t& at = i->mesh && i->solid()
                          ? kinds.try_emplace({i->mesh.get(), i->subMesh, i->material.get(), i->mirrored}, previous).first->second
                          : previous;
-        if (at >= batches.size() || !LookAlike(*batches[at].item, *i))
-            at = batches.size(), batches.push_back({i, {}, uint32_t(sorted.size())});
+        if (at >= batches.size() || !LookAlike(*batches[at].item, *i)) {
+            at = batches.size();
+            batches.push_back({i, {}, uint32_t(sorted.size())});
+        }
         if (i->mesh) batches[at].places.push_back(i->place);
         batches[at].count += i->count;
         sorted.insert(sorted.end(), triangles.begin() + i->first, triangles.begin() + i->first + i->count);

@@ -48,7 +48,8 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
         if (inWindow) g->mostSamples_ = 0;
         // It frees its memory after each frame. Handed back to the system, fetching that again would take longer than the drawing.
         constexpr int Kept = 32 << 20;
-        mallopt(M_MMAP_THRESHOLD, Kept), mallopt(M_TRIM_THRESHOLD, 2 * Kept);
+        mallopt(M_MMAP_THRESHOLD, Kept);
+        mallopt(M_TRIM_THRESHOLD, 2 * Kept);
     }
     if (std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_EXT_multisampled_render_to_texture")) {
         attachWithSamples = reinterpret_cast<decltype(attachWithSamples)>(eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
@@ -67,9 +68,16 @@ Program& Graphics::UseProgram(int features) {
 
 Graphics::~Graphics() {
     if (!programs_.empty()) {
-        programs_.clear(), written_.clear();
+        programs_.clear();
+        written_.clear();
         glDeleteBuffers(1, &instances_);
-        Free(many_), Free(screen_), Free(sun_), Free(depths_), Free(normals_), Free(scene_), Free(canvas_);
+        Free(many_);
+        Free(screen_);
+        Free(sun_);
+        Free(depths_);
+        Free(normals_);
+        Free(scene_);
+        Free(canvas_);
         for (auto& [id, p] : pictures_) Free(p);
         for (auto& [id, s] : shapes_) Free(s);
     }
@@ -79,12 +87,16 @@ Graphics::~Graphics() {
 }
 
 void Graphics::Free(Picture& p) {
-    glDeleteTextures(1, &p.texture), glDeleteTextures(1, &p.depths);
-    glDeleteFramebuffers(1, &p.frame), glDeleteRenderbuffers(2, p.buffers);
+    glDeleteTextures(1, &p.texture);
+    glDeleteTextures(1, &p.depths);
+    glDeleteFramebuffers(1, &p.frame);
+    glDeleteRenderbuffers(2, p.buffers);
     p = {};
 }
 void Graphics::Free(Shape& s) {
-    glDeleteVertexArrays(1, &s.array), glDeleteBuffers(2, s.buffers), glDeleteTextures(1, &s.poses);
+    glDeleteVertexArrays(1, &s.array);
+    glDeleteBuffers(2, s.buffers);
+    glDeleteTextures(1, &s.poses);
     s = {};
 }
 
@@ -96,30 +108,35 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
     const bool isNew = !p.frame || p.width != width || p.height != height;  // else it only lacks its depths
     if (isNew) {
         Free(p);
-        p.width = width, p.height = height;
+        p.width = width;
+        p.height = height;
         glGenFramebuffers(1, &p.frame);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
     if (isNew && samples && mergesSamples_) {
         attachWithSamples(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, screen_.texture, 0, samples);
     } else if (isNew && samples) {
-        glGenRenderbuffers(1, &p.buffers[0]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
+        glGenRenderbuffers(1, &p.buffers[0]);
+        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, p.buffers[0]);
     } else if (isNew) {
-        glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
+        glGenTextures(1, &p.texture);
+        glBindTexture(GL_TEXTURE_2D, p.texture);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p.texture, 0);
     }
     if (deep && !samples) {
-        glGenTextures(1, &p.depths), glBindTexture(GL_TEXTURE_2D, p.depths);
+        glGenTextures(1, &p.depths);
+        glBindTexture(GL_TEXTURE_2D, p.depths);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, width, height);
         for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
         for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, p.depths, 0);
     } else if (deep) {
-        glGenRenderbuffers(1, &p.buffers[1]), glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
+        glGenRenderbuffers(1, &p.buffers[1]);
+        glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[1]);
         (mergesSamples_ ? storeWithSamples : glRenderbufferStorageMultisample)(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width,
                                                                                height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
@@ -132,26 +149,32 @@ void Graphics::MakeSunPicture(int size) {
     if (sun_.width == size) return;
     Free(sun_);
     sun_.width = sun_.height = size;
-    glActiveTexture(GL_TEXTURE1), glGenTextures(1, &sun_.texture), glBindTexture(GL_TEXTURE_2D, sun_.texture);
+    glActiveTexture(GL_TEXTURE1);
+    glGenTextures(1, &sun_.texture);
+    glBindTexture(GL_TEXTURE_2D, sun_.texture);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
     glActiveTexture(GL_TEXTURE0);
-    glGenFramebuffers(1, &sun_.frame), glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame);
+    glGenFramebuffers(1, &sun_.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, sun_.texture, 0);
 }
 
 Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     if (texture && texture == screenPicture_) return FrameOf(nullptr);
     Picture& p = texture ? pictures_[texture->instanceId()] : Front();
-    if (texture) MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0), p.life = texture->life;
-    else {
+    if (texture) {
+        MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0);
+        p.life = texture->life;
+    } else {
         MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, isFlat_);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
         if (std::exchange(isBlank_, false)) {
             const KeptTarget kept;
-            glBindFramebuffer(GL_FRAMEBUFFER, many_.frame), Clear(true, Color::black);
+            glBindFramebuffer(GL_FRAMEBUFFER, many_.frame);
+            Clear(true, Color::black);
         }
     }
     p.used = frame_;
@@ -164,7 +187,8 @@ void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     Picture& p = FrameOf(texture);
     p.drawn = true;
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
-    width_ = &p != &Front() ? p.width : Screen::width, height_ = &p != &Front() ? p.height : Screen::height;
+    width_ = &p != &Front() ? p.width : Screen::width;
+    height_ = &p != &Front() ? p.height : Screen::height;
     int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
     int w = RoundToInt(part.width * float(p.width)), h = RoundToInt(part.height * float(p.height));
     glViewport(x, y, std::max(w, 0), std::max(h, 0));
@@ -174,7 +198,9 @@ void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
 }
 
 void Graphics::Clear(bool color, Color to) {
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE), glDepthMask(GL_TRUE), glStencilMask(0xff);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glStencilMask(0xff);
     glClearColor(to.r, to.g, to.b, to.a);
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
 }
@@ -207,8 +233,10 @@ void Graphics::EndFrame() {
     if (frame_ % 100) return;
     auto FreeWhere = [&](auto& all, auto unused) {
         for (auto i = all.begin(); i != all.end();)
-            if (unused(i->second)) Free(i->second), i = all.erase(i);
-            else ++i;
+            if (unused(i->second)) {
+                Free(i->second);
+                i = all.erase(i);
+            } else ++i;
     };
     auto LongUnseen = [&](auto& p) { return p.used < frame_ - 300; };  // most likely destroyed; else it comes back
     FreeWhere(pictures_, [&](Picture& p) { return p.frame ? p.life.expired() : LongUnseen(p); });
@@ -218,8 +246,10 @@ void Graphics::EndFrame() {
 
 void Graphics::ShowInWindow(Rect r) {
     glDisable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.frame), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glClearColor(0, 0, 0, 1), glClear(GL_COLOR_BUFFER_BIT);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
     glBlitFramebuffer(0, 0, screen_.width, screen_.height, int(r.x), int(r.y), int(r.xMax()), int(r.yMax()), GL_COLOR_BUFFER_BIT,
                       GL_LINEAR);
 }
@@ -250,8 +280,11 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
         bool mips = texture->filterMode != FilterMode::Point && !letters;
         if (isNew) {
             Free(p);
-            glGenTextures(1, &p.texture), glBindTexture(GL_TEXTURE_2D, p.texture);
-            p.width = texture->width(), p.height = texture->height(), p.used = frame_;
+            glGenTextures(1, &p.texture);
+            glBindTexture(GL_TEXTURE_2D, p.texture);
+            p.width = texture->width();
+            p.height = texture->height();
+            p.used = frame_;
             int levels = mips ? std::bit_width(unsigned(std::max(p.width, p.height))) : 1;
             glTexStorage2D(GL_TEXTURE_2D, levels, letters ? GL_R8 : GL_RGBA8, p.width, p.height);
             if (letters) {
@@ -261,7 +294,10 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
             }
         }
         auto& rows = texture->changed;
-        if (isNew || p.version < rows.since) rows.from = 0, rows.to = p.height;
+        if (isNew || p.version < rows.since) {
+            rows.from = 0;
+            rows.to = p.height;
+        }
         const void* from = letters ? static_cast<const void*>(&texture->alphas[size_t(rows.from) * p.width])
                                    : &texture->pixels[size_t(rows.from) * p.width];
         glBindTexture(GL_TEXTURE_2D, p.texture);
@@ -275,13 +311,17 @@ unsigned Graphics::Upload(const Ref<Texture>& wanted) {
 }
 
 static void BindPoses(unsigned texture) {
-    glActiveTexture(GL_TEXTURE0 + PosesUnit), glBindTexture(GL_TEXTURE_2D, texture), glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(GL_TEXTURE0 + PosesUnit);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glActiveTexture(GL_TEXTURE0);
 }
 
 static unsigned UploadPoses(const BakedMesh& mesh) {
     const int width = mesh.partCount() * BakedMesh::RowsOfPart;
     unsigned texture = 0;
-    glActiveTexture(GL_TEXTURE0 + PosesUnit), glGenTextures(1, &texture), glBindTexture(GL_TEXTURE_2D, texture);
+    glActiveTexture(GL_TEXTURE0 + PosesUnit);
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, width, mesh.poses().count() / width, 0, GL_RGBA, GL_FLOAT, mesh.poses().data());
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
     glActiveTexture(GL_TEXTURE0);
@@ -297,7 +337,10 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Shape& s = shapes_[mesh.instanceId()];
     s.used = frame_;
     if (s.array && s.version == mesh.version()) return s;
-    if (!s.array) glGenVertexArrays(1, &s.array), glGenBuffers(2, s.buffers);
+    if (!s.array) {
+        glGenVertexArrays(1, &s.array);
+        glGenBuffers(2, s.buffers);
+    }
     s.version = mesh.version();
     if (auto* baked = AsBaked(&mesh); baked && !s.poses) s.poses = UploadPoses(*baked);
     size_t n = size_t(mesh.vertexCount()), bytes = 0;
@@ -312,7 +355,10 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         glEnableVertexAttribArray(at);
         bytes += size;
     };
-    Put(Position, mesh.vertices(), 3), Put(Normal, mesh.normals(), 3), Put(Uv, mesh.uv(), 2), Put(Shade, mesh.colors(), 4);
+    Put(Position, mesh.vertices(), 3);
+    Put(Normal, mesh.normals(), 3);
+    Put(Uv, mesh.uv(), 2);
+    Put(Shade, mesh.colors(), 4);
     List<int> triangles;
     s.parts.clear();
     auto Meet = [&at = mesh.vertices()](int a, int b) { return (at[a] - at[b]).lengthSquared() < 1e-12f; };
@@ -329,7 +375,10 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
 }
 
 void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles) {
-    if (!to.array) glGenVertexArrays(1, &to.array), glGenBuffers(2, to.buffers);
+    if (!to.array) {
+        glGenVertexArrays(1, &to.array);
+        glGenBuffers(2, to.buffers);
+    }
     glBindVertexArray(to.array);
     glBindBuffer(GL_ARRAY_BUFFER, to.buffers[0]);
     const size_t size = vertices.size() * sizeof(CanvasVertex);
@@ -341,8 +390,9 @@ void Graphics::Upload(Shape& to, const List<CanvasVertex>& vertices, const List<
         glVertexAttribPointer(at, parts, GL_FLOAT, GL_FALSE, sizeof(CanvasVertex), reinterpret_cast<void*>(offset));
         glEnableVertexAttribArray(at);
     };
-    Put(Position, 3, offsetof(CanvasVertex, position)), Put(Uv, 2, offsetof(CanvasVertex, uv)),
-        Put(Shade, 4, offsetof(CanvasVertex, color));
+    Put(Position, 3, offsetof(CanvasVertex, position));
+    Put(Uv, 2, offsetof(CanvasVertex, uv));
+    Put(Shade, 4, offsetof(CanvasVertex, color));
     for (GLuint next = 0; next < 3; ++next)  // further coordinates stand in the vertices that follow, where there are any
         Put(Uv1 + next, 2, (next + 1) * sizeof(CanvasVertex) + offsetof(CanvasVertex, uv));
 }
@@ -388,15 +438,18 @@ void Graphics::DrawMesh(const DrawList::Batch& batch, const Mesh& mesh, std::spa
     glBindVertexArray(shape.array);
     if (shape.poses) BindPoses(shape.poses);
     if (batch.item->mirrored) glFrontFace(GL_CCW);
-    if (places.size() == 1) UsePlace(places[0]), DrawTriangles(first, count);
-    else {
+    if (places.size() == 1) {
+        UsePlace(places[0]);
+        DrawTriangles(first, count);
+    } else {
         if (!instances_) glGenBuffers(1, &instances_);
         glBindBuffer(GL_ARRAY_BUFFER, instances_);
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(places.size_bytes()), places.data(), GL_STREAM_DRAW);
         for (GLuint column = 0; column < 4; ++column) {
             glVertexAttribPointer(Place + column, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4),
                                   reinterpret_cast<void*>(column * sizeof(Vector4)));
-            glVertexAttribDivisor(Place + column, 1), glEnableVertexAttribArray(Place + column);
+            glVertexAttribDivisor(Place + column, 1);
+            glEnableVertexAttribArray(Place + column);
         }
         auto* indices = reinterpret_cast<void*>(uintptr_t(first) * 4);
         glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, indices, GLsizei(places.size()));
@@ -420,27 +473,35 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
         return Vector3(v.x, v.y, v.z);
     };
     Look look;
-    look.lit = shader->lit(), look.blends = m.renderQueue() >= DrawList::FirstBlended, look.adds = shader->adds();
+    look.lit = shader->lit();
+    look.blends = m.renderQueue() >= DrawList::FirstBlended;
+    look.adds = shader->adds();
     look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
     look.hides = !look.blends || Number("_ZWrite") > 0;
     if (!look.blends) look.cutoff = Number("_Cutoff");
-    look.color = Holder("_Color").GetColor("_Color"), look.texture = Holder("_MainTex").GetTexture("_MainTex");
+    look.color = Holder("_Color").GetColor("_Color");
+    look.texture = Holder("_MainTex").GetTexture("_MainTex");
     if (Holder("_TintColor").Has("_TintColor")) look.color = look.color * Holder("_TintColor").GetColor("_TintColor");
     if (Holder("_Alpha").Has("_Alpha")) look.color.a *= Number("_Alpha");
-    look.scale = m.mainTextureScale(), look.offset = m.mainTextureOffset();
+    look.scale = m.mainTextureScale();
+    look.offset = m.mainTextureOffset();
     look.gray = shader->gray() ? 1 : Clamp01(Number("_Grayness"));
     if (Holder("_Saturation").Has("_Saturation")) look.gray = std::max(look.gray, 1 - Clamp01(Number("_Saturation")));
     look.glow = Three("_Emission") + Three("_EmissionColor") + Vector3::one * Number("_SelfLightness");
     Vector3 seed = Three("_BurnSeed");
     look.dissolve = {Number("_SliceAmount"), seed.x, seed.y};
-    if (!shader->passes.empty()) look.written = &m, look.block = block;
+    if (!shader->passes.empty()) {
+        look.written = &m;
+        look.block = block;
+    }
     return look;
 }
 
 Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
     Look look = LookOf(*item.material, item.block);
     look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
-    look.tile = item.tile, look.baked = AsBaked(item.mesh.get());
+    look.tile = item.tile;
+    look.baked = AsBaked(item.mesh.get());
     if (!look.baked) return look;
     const bool own = item.block && item.block->Has(BakedMesh::StateName);
     look.pose = own ? item.block->GetVector(BakedMesh::StateName) : item.material->GetVector(BakedMesh::StateName);
@@ -449,10 +510,11 @@ Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
 
 void Graphics::Bind(const Ref<Texture>& t, int unit) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
-    glActiveTexture(GLenum(GL_TEXTURE0 + unit)), glBindTexture(GL_TEXTURE_2D, Upload(t));
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    glBindTexture(GL_TEXTURE_2D, Upload(t));
     bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]),
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
     glActiveTexture(GL_TEXTURE0);
@@ -478,13 +540,20 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                                       (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
                                       (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
                                       (look.tile.width > 0 ? P::Tiled : 0));
-    if (std::exchange(program.view, view_.number) != view_.number) SetView(program), SetLights(program);
-    program.Set("tint", look.color * tint), program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
-    program.Set("gray", look.gray), program.Set("glow", look.glow), program.Set("dissolve", look.dissolve),
-        program.Set("shadow", look.shadow);
+    if (std::exchange(program.view, view_.number) != view_.number) {
+        SetView(program);
+        SetLights(program);
+    }
+    program.Set("tint", look.color * tint);
+    program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
+    program.Set("gray", look.gray);
+    program.Set("glow", look.glow);
+    program.Set("dissolve", look.dissolve);
+    program.Set("shadow", look.shadow);
     if (look.baked) program.Set("pose", look.pose);
     if (look.tile.width > 0) program.Set("tile", Vector4(look.tile.x, look.tile.y, look.tile.width, look.tile.height));
-    program.Set("cutoff", look.cutoff), program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
+    program.Set("cutoff", look.cutoff);
+    program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
 
 // From here on triangles pass through this matrix.
@@ -492,23 +561,30 @@ void Graphics::UseView(const Matrix4& matrix, Vector3 eye) { view_ = {view_.numb
 
 void Graphics::SetView(Program& program) const {
     using R = RenderSettings;
-    program.Set("view", view_.matrix), program.Set("eye", view_.eye);
-    program.Set("fogMode", int(R::fogMode)), program.Set("fogColor", R::fogColor);
+    program.Set("view", view_.matrix);
+    program.Set("eye", view_.eye);
+    program.Set("fogMode", int(R::fogMode));
+    program.Set("fogColor", R::fogColor);
     program.Set("fog", R::fogMode == FogMode::Linear ? Vector2(R::fogStartDistance, R::fogEndDistance) : Vector2(R::fogDensity, 0));
-    program.Set("poses", PosesUnit), program.Set("sunPicture", 1), program.Set("sunView", shadows_.view);
-    program.Set("shadowEnd", shadows_.end), program.Set("shadowSteps", shadows_.steps);
+    program.Set("poses", PosesUnit);
+    program.Set("sunPicture", 1);
+    program.Set("sunView", shadows_.view);
+    program.Set("shadowEnd", shadows_.end);
+    program.Set("shadowSteps", shadows_.steps);
 }
 
 void Graphics::SetLights(Program& program) {
     using R = RenderSettings;
     Color sky = R::ambientLight * R::ambientIntensity;
-    program.Set("sky", sky),
-        program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
+    program.Set("sky", sky);
+    program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
 
     Vector4 places[4], cones[4], colors[4];
     int count = 0;
     auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
-        places[count] = place, cones[count] = cone, colors[count++] = {c.r, c.g, c.b, 1};
+        places[count] = place;
+        cones[count] = cone;
+        colors[count++] = {c.r, c.g, c.b, 1};
     };
     auto lights = Light::Active();
     std::stable_partition(lights.begin(), lights.end(), [sun = Light::Sun()](auto& l) { return l == sun; });
@@ -521,8 +597,10 @@ void Graphics::SetLights(Program& program) {
                   {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
     if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));  // scenes without a light are to be seen, too
-    program.Set("lightCount", count), program.Set("lightPlaces", places), program.Set("lightCones", cones),
-        program.Set("lightColors", colors);
+    program.Set("lightCount", count);
+    program.Set("lightPlaces", places);
+    program.Set("lightCones", cones);
+    program.Set("lightColors", colors);
 }
 
 bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
@@ -531,23 +609,33 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     });
     if (casters.items.empty()) return false;
     MakeSunPicture(box.size);
-    glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame), glViewport(0, 0, box.size, box.size);
-    glDisable(GL_SCISSOR_TEST), glEnable(GL_DEPTH_TEST), glEnable(GL_CULL_FACE);
+    glBindFramebuffer(GL_FRAMEBUFFER, sun_.frame);
+    glViewport(0, 0, box.size, box.size);
+    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_CULL_FACE);
     Clear(false);
     const auto plain = DrawList::ItemOf(nullptr).material;
     for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
-        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get())) i.material = plain, i.block = nullptr;
+        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get())) {
+            i.material = plain;
+            i.block = nullptr;
+        }
     for (auto& batch : casters.Batches()) {
         const Look look = LookOf(*batch.item);
         Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0));
         program.Set("view", box.view);
-        if (look.baked) program.Set("poses", PosesUnit), program.Set("pose", look.pose);
+        if (look.baked) {
+            program.Set("poses", PosesUnit);
+            program.Set("pose", look.pose);
+        }
         DrawMeshes(batch, box.view, box.size);
     }
 
     constexpr float Fading = 0.2f;  // of the distance that shadows reach
     Vector3 back = casters.forward / (-Fading * QualitySettings::shadowDistance);
-    shadows_.view = box.view, shadows_.end = {back, -Vector3::Dot(back, casters.eye + casters.forward * box.end)};
+    shadows_.view = box.view;
+    shadows_.end = {back, -Vector3::Dot(back, casters.eye + casters.forward * box.end)};
     shadows_.steps = {box.texel * 1.8f, box.soft ? 0.5f / float(box.size) : 0};
     return true;
 }
@@ -555,7 +643,8 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
 void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass) {
     Upload(scene_, list.vertices, list.triangles);
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
-    glEnable(GL_DEPTH_TEST), glDepthFunc(GL_LEQUAL);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
     // Many things have materials of their own that look like others. The solid ones are drawn together.
     struct Alike {
         DrawList::Batch batch;
@@ -563,17 +652,21 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
     };
     std::vector<Alike> solids;
     auto DrawSolids = [&] {
-        for (auto& s : std::exchange(solids, {}))
-            Use(s.look, s.batch.item->texture, s.batch.item->tint), DrawMeshes(s.batch, view_.matrix, height_);
+        for (auto& s : std::exchange(solids, {})) {
+            Use(s.look, s.batch.item->texture, s.batch.item->tint);
+            DrawMeshes(s.batch, view_.matrix, height_);
+        }
     };
     for (auto& batch : batches) {
         const DrawList::Item& item = *batch.item;
         if (item.canvas) {
-            DrawSolids(), DrawCanvas(*item.canvas);
+            DrawSolids();
+            DrawCanvas(*item.canvas);
             continue;
         }
         Look look = LookOf(item);
-        look.foggy = RenderSettings::fog && camera.fog, look.shadow = item.receivesShadows ? shadow : 0;
+        look.foggy = RenderSettings::fog && camera.fog;
+        look.shadow = item.receivesShadows ? shadow : 0;
         if (item.mesh && item.solid() && !look.written) {
             auto Joins = [&](const Alike& a) {
                 const DrawList::Item& i = *a.batch.item;
@@ -590,7 +683,11 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         for (look.pass = std::max(pass, 0); look.pass < (pass < 0 ? passes : pass + 1); ++look.pass) {
             Use(look, item.texture, item.tint);
             if (item.mesh) DrawMeshes(batch, view_.matrix, height_);
-            else glBindVertexArray(scene_.array), UsePlace({}), DrawTriangles(batch.first, batch.count);
+            else {
+                glBindVertexArray(scene_.array);
+                UsePlace({});
+                DrawTriangles(batch.first, batch.count);
+            }
         }
     }
     DrawSolids();
@@ -626,7 +723,10 @@ void Graphics::DrawSky(const Camera& camera, const Material& sky) {
 
 void Graphics::DrawOver(const CanvasBatch& canvas) {
     Matrix4 pixels;
-    pixels.m[0] = 2.f / float(width_), pixels.m[5] = 2.f / float(height_), pixels.m[10] = 0, pixels.m[12] = pixels.m[13] = -1;
+    pixels.m[0] = 2.f / float(width_);
+    pixels.m[5] = 2.f / float(height_);
+    pixels.m[10] = 0;
+    pixels.m[12] = pixels.m[13] = -1;
     UseView(pixels, {});
     glDisable(GL_DEPTH_TEST);
     DrawCanvas(canvas);
@@ -638,7 +738,9 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
     glEnable(GL_STENCIL_TEST);
     for (auto& d : canvas.draws) {
         Look look = d.material ? LookOf(*d.material, nullptr) : Look();
-        look.lit = false, look.blends = look.bothSides = true, look.clip = d.clip;
+        look.lit = false;
+        look.blends = look.bothSides = true;
+        look.clip = d.clip;
         if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;

@@ -25,10 +25,12 @@ Program* Graphics::UseWritten(const Material& m, const PropertyBlock* block, int
         if (text.find(keyword) != text.npos) switches += "#define " + keyword + "\n";
     auto& [life, program] = written_[{shader->instanceId(), pass, features, switches}];
     if (!program) {
-        life = shader->life, program = std::make_unique<Program>(features, text, switches);
+        life = shader->life;
+        program = std::make_unique<Program>(features, text, switches);
         if (!program->works()) {
             LogError(PlaceFault(shader->place, program->fault()));
-            return shader->isSupported = false, nullptr;
+            shader->isSupported = false;
+            return nullptr;
         }
     }
     if (program->Reads("depths")) TakeDepths();
@@ -45,7 +47,8 @@ Program* Graphics::UseWritten(const Material& m, const PropertyBlock* block, int
             continue;
         }
         const auto picture = from.GetTexture(p.name);
-        Bind(picture ? picture : Texture::White(), unit), program->Set(p, unit++);
+        Bind(picture ? picture : Texture::White(), unit);
+        program->Set(p, unit++);
     }
     return program.get();
 }
@@ -59,7 +62,8 @@ static void ForgetTarget() {
 void Graphics::DrawWholePicture(Program& program, Color tint) {
     program.Set("tint", tint);
     for (GLenum test : {GL_DEPTH_TEST, GL_CULL_FACE, GL_STENCIL_TEST}) glDisable(test);
-    glBindVertexArray(0), glDrawArrays(GL_TRIANGLES, 0, 3);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with, int pass) {
@@ -84,15 +88,19 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
 // Its edges are smooth by now. What is still to come does with one sample a pixel, which costs a quarter.
 void Graphics::Flatten() {
     if (lentTo_) FrameOf(lentTo_);
-    flattens_ = false, isFlat_ = true;
+    flattens_ = false;
+    isFlat_ = true;
     FrameOf({});
     const bool lieThere = viewed_.depths && viewed_.frame == many_.frame && !mergesSamples_;
     if (lieThere) {  // who wants to see them again takes them anew
         std::swap(screen_, depths_);
-        viewed_.frame = screen_.frame, viewed_.depths = false;
+        viewed_.frame = screen_.frame;
+        viewed_.depths = false;
     } else if (keepsDepths_) CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
     const KeptTarget kept;
-    glBindFramebuffer(GL_FRAMEBUFFER, screen_.frame), glStencilMask(0xff), glDepthMask(GL_TRUE);
+    glBindFramebuffer(GL_FRAMEBUFFER, screen_.frame);
+    glStencilMask(0xff);
+    glDepthMask(GL_TRUE);
     glClear(GL_STENCIL_BUFFER_BIT | (lieThere || keepsDepths_ ? 0 : GL_DEPTH_BUFFER_BIT));
     screen_.drawn = false;
 }
@@ -111,18 +119,23 @@ bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& oth
     if (!a.texture || !b.texture) return false;
     std::swap(a.texture, b.texture);
     const KeptTarget kept;
-    for (Picture* p : {&a, &b})
-        glBindFramebuffer(GL_FRAMEBUFFER, p->frame),
-            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p->texture, 0);
+    for (Picture* p : {&a, &b}) {
+        glBindFramebuffer(GL_FRAMEBUFFER, p->frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p->texture, 0);
+    }
     return true;
 }
 
 void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to, bool depths) {
     if (flattens_ && !keepsDepths_ && !viewed_.frame) {  // no step came, so that those who draw next go on there
         const KeptTarget kept;
-        glBindFramebuffer(GL_FRAMEBUFFER, many_.frame), Clear(false);
+        glBindFramebuffer(GL_FRAMEBUFFER, many_.frame);
+        Clear(false);
     }
-    lent_ = image, lentTo_ = to, flattens_ = image && image == screenPicture_ && !isFlat_, keepsDepths_ = depths;
+    lent_ = image;
+    lentTo_ = to;
+    flattens_ = image && image == screenPicture_ && !isFlat_;
+    keepsDepths_ = depths;
     if (flattens_ && !depths && !viewed_.frame) Forget(many_.frame, GL_DEPTH_STENCIL_ATTACHMENT);
 }
 
@@ -158,7 +171,8 @@ void Graphics::TakeNormals() {
     TakeDepths();
     const KeptTarget kept;
     MakeFrame(normals_, viewed_.width, viewed_.height, 0);
-    glBindFramebuffer(GL_FRAMEBUFFER, normals_.frame), glViewport(0, 0, viewed_.width, viewed_.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, normals_.frame);
+    glViewport(0, 0, viewed_.width, viewed_.height);
     Program& program = UseProgram(Program::WholePicture | Program::NormalsOnly);
     SetDepths(program);
     program.Set("texel", Vector2(1 / float(viewed_.width), 1 / float(viewed_.height)));
@@ -172,11 +186,13 @@ void Graphics::SetDepths(Program& program) {
     for (auto [name, unit, taken] : {std::tuple("depths", DepthsUnit, depths_.depths), {"normals", NormalsUnit, normals_.texture}}) {
         if (!program.Reads(name)) continue;
         program.Set(name, unit);
-        glActiveTexture(GLenum(GL_TEXTURE0 + unit)), glBindTexture(GL_TEXTURE_2D, viewed_.frame ? taken : none);
+        glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+        glBindTexture(GL_TEXTURE_2D, viewed_.frame ? taken : none);
     }
     glActiveTexture(GL_TEXTURE0);
     const float* m = viewed_.projection.m;
-    program.Set("lens", Vector4(m[14], m[15], m[11], m[10])), program.Set("toWorld", viewed_.toWorld);
+    program.Set("lens", Vector4(m[14], m[15], m[11], m[10]));
+    program.Set("toWorld", viewed_.toWorld);
     program.Set("unit", Vector2(m[0], m[5]) / 2);
 }
 

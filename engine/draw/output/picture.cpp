@@ -18,7 +18,8 @@ static bool restingSmooths;
 static std::string standing;  // what the last frame showed, if it may stay
 
 bool ShowPictures(Pictures kind) {
-    resting = nullptr, standing.clear();
+    resting = nullptr;
+    standing.clear();
     if (kind == shown) return true;
     graphics = nullptr;
     if (shown == Pictures::Window) CloseWindow();
@@ -27,7 +28,10 @@ bool ShowPictures(Pictures kind) {
     bool window = kind == Pictures::Window;
     if (window && !OpenWindow(App::productName())) return false;
     graphics = Graphics::Create(window);
-    if (!graphics) return window ? CloseWindow() : void(), false;
+    if (!graphics) {
+        window ? CloseWindow() : void();
+        return false;
+    }
     shown = kind;
     return true;
 }
@@ -73,7 +77,8 @@ static void ChangeImage(const Camera& camera, Hook hook, void (Component::*step)
     }
     if (isBehind && !graphics->Swap(image, from)) graphics->Blit(from, image);
     if (!swapped) graphics->Lend({}, {});  // else it may be that of a camera whose step has drawn this one
-    RenderTexture::ReleaseTemporary(from), RenderTexture::ReleaseTemporary(to);
+    RenderTexture::ReleaseTemporary(from);
+    RenderTexture::ReleaseTemporary(to);
 }
 
 static bool HasSteps(const Camera& camera) {
@@ -121,7 +126,10 @@ static void DrawShadowsAhead(const Camera& first) {
         if (camera->targetTexture || camera.get() == &first) continue;
         Receivers receivers;
         DrawList none(*camera);
-        Gather(none, camera->FrustumPlanes(), [&](const Renderer& r, const Bounds& bounds) { return receivers(r, bounds), false; });
+        Gather(none, camera->FrustumPlanes(), [&](const Renderer& r, const Bounds& bounds) {
+            receivers(r, bounds);
+            return false;
+        });
         if (const float strength = DrawShadows(*camera, receivers)) return void(ahead = {camera.get(), strength});
     }
 }
@@ -200,14 +208,21 @@ static std::string StandingPicture(const CanvasBatches& canvases) {
     for (auto& camera : Camera::allCameras())
         if (!camera->rests()) return {};
     for (auto& c : canvases) {
-        Note(c->vertices), Note(c->triangles), Note(std::span(c->place.m));
+        Note(c->vertices);
+        Note(c->triangles);
+        Note(std::span(c->place.m));
         for (auto& d : c->draws) {
             if (!Guest::held() && (d.material || As<RenderTexture>(d.texture))) return {};  // these change by themselves
             const auto texture = d.texture ? std::array{unsigned(d.texture->instanceId()), d.texture->version} : std::array{0u, 0u};
-            Note(texture), Note(std::array{d.clip}), Note(std::array{d.first, d.count});
+            Note(texture);
+            Note(std::array{d.clip});
+            Note(std::array{d.first, d.count});
         }
     }
-    if (shown == Pictures::Window) Note(std::array{WindowPlace()}), Note(std::array{WindowEvents()});
+    if (shown == Pictures::Window) {
+        Note(std::array{WindowPlace()});
+        Note(std::array{WindowEvents()});
+    }
     return all + "seen";
 }
 void DrawFrame() {
@@ -230,14 +245,21 @@ void DrawFrame() {
     for (auto& c : canvases)
         if (c->overlay()) graphics->DrawOver(*c);
     graphics->EndFrame();
-    if (shown == Pictures::Window) graphics->ShowInWindow(WindowPlace()), PresentWindow();
+    if (shown == Pictures::Window) {
+        graphics->ShowInWindow(WindowPlace());
+        PresentWindow();
+    }
 }
 
 static int kept = 0, mayKeep = 0;  // frames
 void KeepPicture() { kept = 6; }   // what builds itself step by step is ready by then
 static bool Keeps() {
-    if (kept <= 0) return mayKeep = 15, false;
-    return --kept, --mayKeep >= 0;
+    if (kept <= 0) {
+        mayKeep = 15;
+        return false;
+    }
+    --kept;
+    return --mayKeep >= 0;
 }
 
 static const AtStage drawing(Stage::Drawing, [] {
@@ -245,7 +267,10 @@ static const AtStage drawing(Stage::Drawing, [] {
     if (shown == Pictures::Window) graphics->detail = WindowPlace().width / float(Screen::width);  // no more pixels than are seen
     DrawFrame();
 });
-static const AtStage stopped(Stage::Stopped, [] { kept = 0, ShowPictures(Pictures::None); });
+static const AtStage stopped(Stage::Stopped, [] {
+    kept = 0;
+    ShowPictures(Pictures::None);
+});
 
 Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     const bool wasShown = graphics != nullptr;
@@ -257,8 +282,12 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     }
     const float before = std::exchange(graphics->detail, detail);
     if (!wasShown || detail != before) {
-        auto Draw = [] { standing.clear(), DrawFrame(); };
-        drewAhead = false, Draw();
+        auto Draw = [] {
+            standing.clear();
+            DrawFrame();
+        };
+        drewAhead = false;
+        Draw();
         if (drewAhead) Draw();
         standing.clear();
     }
@@ -294,7 +323,10 @@ void Texture::ReadPixels(Rect from) {
 const Camera* DrawingCamera() { return drawingCamera; }
 
 void ClearPicture(const Ref<RenderTexture>& picture, Color to, bool color) {
-    if (graphics) graphics->Target(picture), graphics->Clear(color, to);
+    if (graphics) {
+        graphics->Target(picture);
+        graphics->Clear(color, to);
+    }
 }
 void RenderTexture::Clear(Color to) { ClearPicture(Ref(this), to); }
 
@@ -303,7 +335,11 @@ void DrawAlone(const Ref<Renderer>& what, const Ref<RenderTexture>& to, const Re
     DrawList list(*drawingCamera);
     what->Draw(list);
     std::erase_if(list.items, [&](auto& item) { return item.subMesh != subMesh; });
-    for (auto& item : list.items) item.material = with, item.queue = with->renderQueue(), item.block = nullptr;
+    for (auto& item : list.items) {
+        item.material = with;
+        item.queue = with->renderQueue();
+        item.block = nullptr;
+    }
     if (to) to->depthBits = std::max(to->depthBits, 24);
     graphics->Target(to);
     graphics->Draw(*drawingCamera, list, list.Batches(), 0, pass);
@@ -317,8 +353,13 @@ void Blit(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with, int pass
                      : RenderTexture::GetTemporary(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
     if (!from && !to && !graphics->lends()) {
         const auto screen = graphics->ScreenPicture();
-        graphics->Lend(screen, copy, DepthsGoOn()), graphics->Blit(copy, screen, with, pass), graphics->Lend({}, {});
-    } else graphics->TakeImage(As<RenderTexture>(from), copy), graphics->Blit(copy, to, with, pass);
+        graphics->Lend(screen, copy, DepthsGoOn());
+        graphics->Blit(copy, screen, with, pass);
+        graphics->Lend({}, {});
+    } else {
+        graphics->TakeImage(As<RenderTexture>(from), copy);
+        graphics->Blit(copy, to, with, pass);
+    }
     RenderTexture::ReleaseTemporary(copy);
 }
 

@@ -196,12 +196,15 @@ Program::Program(int features, const std::string& written, const std::string& sw
     for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, &vertices), {GL_FRAGMENT_SHADER, &pixels}}) {
         const char* texts[] = {"#version 300 es\n", text->c_str()};
         GLuint s = glCreateShader(GLenum(kind));
-        glShaderSource(s, 2, texts, nullptr), glCompileShader(s);
+        glShaderSource(s, 2, texts, nullptr);
+        glCompileShader(s);
         if (!*message) glGetShaderInfoLog(s, sizeof message, nullptr, message);
-        glAttachShader(id_, s), glDeleteShader(s);
+        glAttachShader(id_, s);
+        glDeleteShader(s);
     }
     GLint linked = 0;
-    glLinkProgram(id_), glGetProgramiv(id_, GL_LINK_STATUS, &linked);
+    glLinkProgram(id_);
+    glGetProgramiv(id_, GL_LINK_STATUS, &linked);
     if (linked) FindProperties();
     if (linked) return;
     if (!*message) glGetProgramInfoLog(id_, sizeof message, nullptr, message);

@@ -14,7 +14,8 @@ void EachCornerBetween(const Camera& camera, float near, float far, float low, f
             Vector3 a = Corner(i), b = Corner(i | bit);
             if (a.y > b.y) std::swap(a, b);
             if (b.y < low || a.y > high) continue;
-            f(Vector3::Lerp(a, b, InverseLerp(a.y, b.y, low))), f(b.y <= high ? b : Vector3::Lerp(a, b, InverseLerp(a.y, b.y, high)));
+            f(Vector3::Lerp(a, b, InverseLerp(a.y, b.y, low)));
+            f(b.y <= high ? b : Vector3::Lerp(a, b, InverseLerp(a.y, b.y, high)));
         }
 }
 
@@ -45,11 +46,14 @@ std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& r
 
     Quaternion turn = sun->transform->rotation(), toSun = turn.inverse();
     Vector3 low = Vector3::one * Infinity, high = -low, center, half;
-    EachCornerBetween(camera, near, std::min(box.end, middle + depth), receivers.min().y, receivers.max().y,
-                      [&](Vector3 p) { low = Vector3::Min(low, toSun * p), high = Vector3::Max(high, toSun * p); });
+    EachCornerBetween(camera, near, std::min(box.end, middle + depth), receivers.min().y, receivers.max().y, [&](Vector3 p) {
+        low = Vector3::Min(low, toSun * p);
+        high = Vector3::Max(high, toSun * p);
+    });
     for (int axis = 0; axis < 3; ++axis) {
         Vector3 way;
-        way[axis] = 1, way = turn * way;
+        way[axis] = 1;
+        way = turn * way;
         float at = Vector3::Dot(receivers.center, way), reach = HalfLengthAlong(receivers, way);
         float from = std::max(low[axis], at - reach) - (axis == 2 ? Overhead : 0), to = std::min(high[axis], at + reach);
         if (!(from <= to)) return {};
@@ -60,7 +64,8 @@ std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& r
         if (axis < 2) box.texel = std::max(box.texel, texel);
         for (float side : {1.f, -1.f}) {
             Plane& plane = box.planes.emplace_back();
-            plane.normal = way * side, plane.distance = half[axis] - center[axis] * side;
+            plane.normal = way * side;
+            plane.distance = half[axis] - center[axis] * side;
         }
     }
     box.view = Matrix4::TRS(turn * center, turn, half).inverse();

@@ -136,7 +136,10 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
         struct Visit : b2QueryCallback {
             F& f;
             explicit Visit(F& f) : f(f) {}
-            bool ReportFixture(b2Fixture* x) override { return f(*x), true; }
+            bool ReportFixture(b2Fixture* x) override {
+                f(*x);
+                return true;
+            }
         } visit(f);
         world.QueryAABB(&visit, box);
     }

@@ -10,18 +10,28 @@ void Joint2D::Rebuild() { PhysicsWorld2D::Loosen(*this); }
 
 void Joint2D::connectedBody(Ref<RigidBody2D> v) {
     if (other_ != v) solver_->start.reset();
-    other_ = std::move(v), Rebuild();
+    other_ = std::move(v);
+    Rebuild();
 }
 void Joint2D::anchor(Vector2 v) {
     if (!Usable("a joint's anchor", v)) return;
-    anchor_ = v, Rebuild();
+    anchor_ = v;
+    Rebuild();
 }
 void Joint2D::connectedAnchor(Vector2 v) {
     if (!Usable("a joint's anchor", v)) return;
-    connectedAnchor_ = v, auto_ = false, Rebuild();
+    connectedAnchor_ = v;
+    auto_ = false;
+    Rebuild();
 }
-void Joint2D::autoConnectedAnchor(bool v) { auto_ = v, Rebuild(); }
-void Joint2D::enableCollision(bool v) { enableCollision_ = v, Rebuild(); }
+void Joint2D::autoConnectedAnchor(bool v) {
+    auto_ = v;
+    Rebuild();
+}
+void Joint2D::enableCollision(bool v) {
+    enableCollision_ = v;
+    Rebuild();
+}
 Vector2 Joint2D::connectedAnchor() const {
     if (!auto_) return connectedAnchor_;
     Vector3 p = transform->TransformPoint(anchor_);
@@ -29,19 +39,28 @@ Vector2 Joint2D::connectedAnchor() const {
 }
 Vector2 Joint2D::reactionForce() const { return solver_->reaction; }
 
-void HingeJoint2D::useMotor(bool v) { useMotor_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::useMotor(bool v) {
+    useMotor_ = v;
+    PhysicsWorld2D::Tune(*this);
+}
 void HingeJoint2D::motorSpeed(float v) {
     if (!Usable("a motor's speed", v)) return;
-    motorSpeed_ = v, PhysicsWorld2D::Tune(*this);
+    motorSpeed_ = v;
+    PhysicsWorld2D::Tune(*this);
 }
 void HingeJoint2D::maxMotorTorque(float v) {
     if (!Usable("a motor's torque", std::min(v, LargestUsable))) return;
-    maxMotorTorque_ = v, PhysicsWorld2D::Tune(*this);
+    maxMotorTorque_ = v;
+    PhysicsWorld2D::Tune(*this);
 }
-void HingeJoint2D::useLimits(bool v) { useLimits_ = v, PhysicsWorld2D::Tune(*this); }
+void HingeJoint2D::useLimits(bool v) {
+    useLimits_ = v;
+    PhysicsWorld2D::Tune(*this);
+}
 void HingeJoint2D::limits(Vector2 v) {
     if (!Usable("a hinge's limit", v)) return;
-    limits_ = v, PhysicsWorld2D::Tune(*this);
+    limits_ = v;
+    PhysicsWorld2D::Tune(*this);
 }
 float HingeJoint2D::jointAngle() const {
     auto* pin = static_cast<b2RevoluteJoint*>(PhysicsWorld2D::Of(*this).joint);
@@ -50,9 +69,13 @@ float HingeJoint2D::jointAngle() const {
 
 void DistanceJoint2D::distance(float v) {
     if (!Usable("a joint's distance", v)) return;
-    distance_ = v, Rebuild();
+    distance_ = v;
+    Rebuild();
 }
-void DistanceJoint2D::maxDistanceOnly(bool v) { maxDistanceOnly_ = v, Rebuild(); }
+void DistanceJoint2D::maxDistanceOnly(bool v) {
+    maxDistanceOnly_ = v;
+    Rebuild();
+}
 float DistanceJoint2D::distance() const {
     if (distance_ >= 0) return distance_;
     if (auto& start = PhysicsWorld2D::Of(*this).start) return *start;
@@ -62,11 +85,13 @@ float DistanceJoint2D::distance() const {
 }
 void SpringJoint2D::frequency(float v) {
     if (!Usable("a spring's frequency", v)) return;
-    frequency_ = v, Rebuild();
+    frequency_ = v;
+    Rebuild();
 }
 void SpringJoint2D::dampingRatio(float v) {
     if (!Usable("a spring's damping", v)) return;
-    dampingRatio_ = v, Rebuild();
+    dampingRatio_ = v;
+    Rebuild();
 }
 
 void PhysicsWorld2D::Detach(Joint2D& j) {
@@ -92,8 +117,10 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
            here = ToBox2D(j.transform->TransformPoint(j.anchor()));
     if (!Usable("a joint's anchor", FromBox2D(here), FromBox2D(there))) return;
     auto create = [&](auto& d) {
-        d.bodyA = a, d.localAnchorA = a->GetLocalPoint(there);
-        d.bodyB = b, d.localAnchorB = b->GetLocalPoint(here);
+        d.bodyA = a;
+        d.localAnchorA = a->GetLocalPoint(there);
+        d.bodyB = b;
+        d.localAnchorB = b->GetLocalPoint(here);
         d.collideConnected = j.enableCollision_;
         s.joint = world.CreateJoint(&d);
     };
@@ -113,13 +140,15 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
             auto ease = [](RigidBody2D* r) { return !r || r->type_ != BodyType2D::Dynamic ? 0 : 1 / std::max(r->mass_, 0.0001f); };
             float both = ease(&own) + ease(partner), mass = both > 0 ? 1 / both : own.mass_;
             float swing = 2 * Pi * Clamp(spring->frequency_, 0.01f, 1e6f);
-            d.minLength = 0, d.maxLength = 1e6f;
+            d.minLength = 0;
+            d.maxLength = 1e6f;
             d.stiffness = mass * swing * swing;
             d.damping = 2 * mass * spring->dampingRatio_ * swing;
         }
         create(d);
     }
-    b->SetAwake(true), a->SetAwake(true);
+    b->SetAwake(true);
+    a->SetAwake(true);
 }
 
 void PhysicsWorld2D::BreakJoints(float) {

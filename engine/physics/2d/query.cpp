@@ -29,7 +29,9 @@ static const Setting kept([] {
             reuse = Physics2D::reuseCollisionCallbacks, continuous = Physics2D::continuous] {
         Physics2D::gravity(g);
         PhysicsWorld2D::ignoredLayers(layers);
-        Physics2D::simulationMode = mode, Physics2D::reuseCollisionCallbacks = reuse, Physics2D::continuous = continuous;
+        Physics2D::simulationMode = mode;
+        Physics2D::reuseCollisionCallbacks = reuse;
+        Physics2D::continuous = continuous;
     };
 });
 
@@ -52,7 +54,8 @@ static List<RaycastHit2D> Sorted(List<RaycastHit2D> hits) {
 static b2AABB Way(const b2AABB& from, b2Vec2 direction, float distance) {
     b2AABB box = from, end = from;
     b2Vec2 by = std::min(distance, 1e6f) * direction;
-    end.lowerBound += by, end.upperBound += by;
+    end.lowerBound += by;
+    end.upperBound += by;
     box.Combine(end);
     return box;
 }
@@ -71,7 +74,8 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
         for (int i = 0; i < 2; ++i) {
             if (way(i) == 0) continue;
             float a = (box.lowerBound(i) - 0.1f - from(i)) / way(i), b = (box.upperBound(i) + 0.1f - from(i)) / way(i);
-            enter = std::max(enter, std::min(a, b)), leave = std::min(leave, std::max(a, b));
+            enter = std::max(enter, std::min(a, b));
+            leave = std::min(leave, std::max(a, b));
         }
         if (enter >= leave || (way.x == 0 && way.y == 0)) return;
         b2RayCastInput in{from + enter * way, from + leave * way, 1};
@@ -110,8 +114,11 @@ static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angl
         b2Vec2 centre = f.GetAABB(0).GetCenter() - from.p;
         float far = std::min(distance, centre.Length() + f.GetAABB(0).GetExtents().Length() + box.GetExtents().Length());
         b2ShapeCastInput in;
-        in.proxyA.Set(f.GetShape(), 0), in.proxyB.Set(&shape, 0);
-        in.transformA = there, in.transformB = from, in.translationB = far * way;
+        in.proxyA.Set(f.GetShape(), 0);
+        in.proxyB.Set(&shape, 0);
+        in.transformA = there;
+        in.transformB = from;
+        in.translationB = far * way;
         b2ShapeCastOutput out;
         if (b2ShapeCast(&out, &in)) hits.push_back(HitOf(c, out.point, out.normal, out.lambda * far));
     });

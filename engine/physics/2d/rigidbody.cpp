@@ -10,8 +10,10 @@ RigidBody2D::~RigidBody2D() = default;
 void RigidBody2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
 void RigidBody2D::OnDisable() {
     PhysicsWorld2D::the().Remove(*this);
-    velocity({}), angularVelocity(0);
-    solver_->moveTo.reset(), solver_->turnTo.reset();
+    velocity({});
+    angularVelocity(0);
+    solver_->moveTo.reset();
+    solver_->turnTo.reset();
 }
 
 // Its freedom or mass: at once, so that the next call already acts on the new kind of body.
@@ -185,7 +187,10 @@ Vector2 Collider2D::ClosestPoint(Vector2 p) const {
     for (auto* f : solver_->fixtures) {
         b2Vec2 on;
         float d = Distance(*f->GetShape(), f->GetBody()->GetTransform(), point, at, &on);
-        if (d < least) least = d, best = d > 0 ? FromBox2D(on) : p;
+        if (d < least) {
+            least = d;
+            best = d > 0 ? FromBox2D(on) : p;
+        }
     }
     return best;
 }

@@ -18,7 +18,9 @@ Frame2D::Frame2D(const Transform& t, const Place2D& body) {
     auto& m = t.localToWorld();
     float s = std::sin(body.angle), c = std::cos(body.angle);
     auto turn = [&](Vector2 v) { return Vector2(c * v.x + s * v.y, c * v.y - s * v.x); };
-    x = turn(m.column(0)), y = turn(m.column(1)), origin = turn(Vector2(m.position()) - body.position);
+    x = turn(m.column(0));
+    y = turn(m.column(1));
+    origin = turn(Vector2(m.position()) - body.position);
 }
 
 // ---- making shapes -------------------------------------------------------------------------------------------------------------
@@ -41,7 +43,8 @@ void Shapes2D::Circle(Vector2 centre, float radius) {
     made.push_back(std::move(c));
 }
 void Shapes2D::Edge(Vector2 a, Vector2 b, float radius) {
-    a = frame(a), b = frame(b);
+    a = frame(a);
+    b = frame(b);
     if (!UsableShape(a, b, radius * frame.scale()) || (a - b).length() < b2_linearSlop) return;
     auto e = std::make_unique<b2EdgeShape>();
     e->SetTwoSided(ToBox2D(a), ToBox2D(b));
@@ -57,8 +60,10 @@ static void AddConvex(Shapes2D& to, List<Vector2> p) {
         return (p[i] - before).length() <= b2_linearSlop || Turn(before, p[i], after) <= 1e-5f * (after - before).lengthSquared();
     };
     for (size_t i = 0; i < p.size();)
-        if (needless(i)) p.RemoveAt(int(i)), i = 0;
-        else ++i;
+        if (needless(i)) {
+            p.RemoveAt(int(i));
+            i = 0;
+        } else ++i;
     if (Area(p) < 1e-5f) return;
     std::vector<b2Vec2> corners;
     std::ranges::transform(p, std::back_inserter(corners), ToBox2D);
@@ -109,7 +114,10 @@ static void AddOutline(Shapes2D& shapes, List<Vector2> p) {
                 if (Same(q, a) || Same(q, b) || Same(q, c)) continue;  // the ends of a bridge are there twice
                 empty = Turn(a, b, q) < 0 || Turn(b, c, q) < 0 || Turn(c, a, q) < 0;
             }
-            if (empty) ear = i, best = round;
+            if (empty) {
+                ear = i;
+                best = round;
+            }
         }
         if (best == -Infinity) {  // a line without width, or an outline that crosses itself
             p.RemoveAt(0);
@@ -203,7 +211,10 @@ void CapsuleCollider2D::MakeShapes(Shapes2D& s) const {
     s.Circle(at(0, -middle), r);
     s.Convex({at(-r, -middle), at(r, -middle), at(r, middle), at(-r, middle)});
 }
-void PolygonCollider2D::pathCount(int v) { paths_.resize(size_t(std::max(Bounded(v), 0))), Reshape(); }
+void PolygonCollider2D::pathCount(int v) {
+    paths_.resize(size_t(std::max(Bounded(v), 0)));
+    Reshape();
+}
 void PolygonCollider2D::SetPath(int i, List<Vector2> points) {
     if (i == pathCount()) paths_.emplace_back();
     paths_[size_t(i)] = std::move(points);
@@ -226,8 +237,10 @@ static float Radius(const b2Shape& s) {
 }
 float Distance(const b2Shape& a, const b2Transform& atA, const b2Shape& b, const b2Transform& atB, b2Vec2* onA, b2Vec2* onB) {
     b2DistanceInput in;
-    in.proxyA.Set(&a, 0), in.proxyB.Set(&b, 0);
-    in.transformA = atA, in.transformB = atB;
+    in.proxyA.Set(&a, 0);
+    in.proxyB.Set(&b, 0);
+    in.transformA = atA;
+    in.transformB = atB;
     in.useRadii = false;
     b2SimplexCache cache{};
     b2DistanceOutput out;

@@ -165,7 +165,8 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     template<class F> void EachInWay(const btVector3& from, const btVector3& direction, float distance, float radius, F f) const {
         const btVector3 room(radius + boxSkin, radius + boxSkin, radius + boxSkin), to = from + direction * distance;
         btVector3 min = from, max = from, inverse;
-        min.setMin(to), max.setMax(to);
+        min.setMin(to);
+        max.setMax(to);
         if (direction.absolute()[direction.absolute().maxAxis()] == 1) return Each(min - room, max + room, f);  // its box is no larger
         unsigned signs[3];
         for (int i = 0; i < 3; ++i) {

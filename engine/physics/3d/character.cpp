@@ -3,7 +3,11 @@
 
 namespace engine {
 
-CharacterController::CharacterController() { radius(0.5f), height(2), center({}); }
+CharacterController::CharacterController() {
+    radius(0.5f);
+    height(2);
+    center({});
+}
 
 // The way of the capsule until it touches something solid; the whole way when nothing is there.
 float CharacterController::Sweep(Vector3 at, Vector3 way, RaycastHit& hit) const {
@@ -55,8 +59,10 @@ void CharacterController::Move(Vector3 delta) {
         left -= way * go(left, hit);
         if (!hit) break;
         if (hit.normal.y >= walkable) left = Vector3::ProjectOnPlane(left, hit.normal);
-        else if (float rise = stair(hit); rise > 0) go({0, rise + skinWidth / 4, 0}, above), grounded_ = true;
-        else left = Vector3::ProjectOnPlane(left, Vector3(hit.normal.x, 0, hit.normal.z).normalized());
+        else if (float rise = stair(hit); rise > 0) {
+            go({0, rise + skinWidth / 4, 0}, above);
+            grounded_ = true;
+        } else left = Vector3::ProjectOnPlane(left, Vector3(hit.normal.x, 0, hit.normal.z).normalized());
     }
     left = {0, delta.y, 0};
     for (int i = 0; i < 3 && left.length() > 1e-5f; ++i) {  // up or down, and off what is too steep to stand on

@@ -58,20 +58,28 @@ Ref<Mesh> MeshCollider::sharedMesh() const {
     auto filter = object ? GetComponent<MeshFilter>() : Ref<MeshFilter>();
     return filter ? filter->sharedMesh : Ref<Mesh>();
 }
-void MeshCollider::sharedMesh(Ref<Mesh> v) { mesh_ = std::move(v), Reshape(); }
+void MeshCollider::sharedMesh(Ref<Mesh> v) {
+    mesh_ = std::move(v);
+    Reshape();
+}
 
 // What was never written goes on fitting the copy's own mesh.
 void BoxCollider::CopiedFrom(const Component& c) {
     auto& from = static_cast<const BoxCollider&>(c);
-    center_ = from.center_, size_ = from.size_;
+    center_ = from.center_;
+    size_ = from.size_;
 }
 void SphereCollider::CopiedFrom(const Component& c) {
     auto& from = static_cast<const SphereCollider&>(c);
-    center_ = from.center_, radius_ = from.radius_;
+    center_ = from.center_;
+    radius_ = from.radius_;
 }
 void CapsuleCollider::CopiedFrom(const Component& c) {
     auto& from = static_cast<const CapsuleCollider&>(c);
-    center_ = from.center_, radius_ = from.radius_, height_ = from.height_, direction_ = from.direction_;
+    center_ = from.center_;
+    radius_ = from.radius_;
+    height_ = from.height_;
+    direction_ = from.direction_;
 }
 void MeshCollider::CopiedFrom(const Component& c) { mesh_ = static_cast<const MeshCollider&>(c).mesh_; }
 

@@ -15,23 +15,32 @@ void Joint::Rebuild() {
     solver_->fresh = true;
     PhysicsWorld::Loosen(*this);
 }
-void Joint::connectedBody(Ref<RigidBody> v) { other_ = std::move(v), Rebuild(); }
+void Joint::connectedBody(Ref<RigidBody> v) {
+    other_ = std::move(v);
+    Rebuild();
+}
 void Joint::anchor(Vector3 v) {
     if (!Usable("a joint's anchor", v)) return;
-    anchor_ = v, Rebuild();
+    anchor_ = v;
+    Rebuild();
 }
 void Joint::enableCollision(bool v) {
     enableCollision_ = v;
     PhysicsWorld::Loosen(*this);
 }
-void ConfigurableJoint::Motion(int axis, JointMotion v) { motion_[axis] = v, Rebuild(); }
+void ConfigurableJoint::Motion(int axis, JointMotion v) {
+    motion_[axis] = v;
+    Rebuild();
+}
 void ConfigurableJoint::linearLimit(float v) {
     if (!Usable("a joint's limit", v)) return;
-    linearLimit_ = v, Rebuild();
+    linearLimit_ = v;
+    Rebuild();
 }
 void ConfigurableJoint::angularLimit(Vector3 v) {
     if (!Usable("a joint's limit", v)) return;
-    angularLimit_ = v, Rebuild();
+    angularLimit_ = v;
+    Rebuild();
 }
 
 void PhysicsWorld::Detach(Joint& j) {
@@ -79,8 +88,10 @@ void PhysicsWorld::Drive(Joint& joint) {
     if (!Usable("a joint's target", j->targetRotation_)) j->targetRotation_ = FromBullet(c->target);
     std::array drives{j->driveX_, j->driveYZ_, j->driveYZ_};
     if (drives == c->drives && ToBullet(j->targetRotation_) == c->target) return;
-    c->drives = drives, c->target = ToBullet(j->targetRotation_);
-    c->getRigidBodyA().activate(), c->getRigidBodyB().activate();
+    c->drives = drives;
+    c->target = ToBullet(j->targetRotation_);
+    c->getRigidBodyA().activate();
+    c->getRigidBodyB().activate();
 }
 
 // In the library a body that code moves leaves those asleep that hang from it.

@@ -38,8 +38,10 @@ static const Setting kept([] {
     return [s = settings, layers = PhysicsWorld::ignoredLayers(), flags] {
         Physics::gravity(s.gravity);
         settings = s;
-        Physics::autoSimulation = flags[0], Physics::autoSyncTransforms = flags[1];
-        Physics::reuseCollisionCallbacks = flags[2], Physics::queriesHitTriggers = flags[3];
+        Physics::autoSimulation = flags[0];
+        Physics::autoSyncTransforms = flags[1];
+        Physics::reuseCollisionCallbacks = flags[2];
+        Physics::queriesHitTriggers = flags[3];
         PhysicsWorld::ignoredLayers(layers);
     };
 });
@@ -73,7 +75,10 @@ static std::vector<Crossing> Crossings(const PhysicsWorld& w, Vector3 origin, fl
         Cast cast = best;
         if (!CastInto(*s.shape, s.pose, from, to, radius, cast)) return;
         if (!nearestOnly) found.emplace_back(&c, cast);
-        else if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) best = cast, nearest = &c;
+        else if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) {
+            best = cast;
+            nearest = &c;
+        }
     });
     if (nearest) found.emplace_back(nearest, best);
     return found;
@@ -134,7 +139,10 @@ RaycastHit BoxCast(Vector3 centre, Vector3 halfExtents, Quaternion rotation, Vec
         auto& s = PhysicsWorld::Of(c);
         Cast cast = best;
         if (!Asked(c, mask, triggers) || !SweepInto(box, from, ToBullet(way), *s.shape, s.pose, cast)) return;
-        if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) best = cast, nearest = &c;
+        if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) {
+            best = cast;
+            nearest = &c;
+        }
     });
     return nearest ? PhysicsWorld::HitOf(*nearest, best) : RaycastHit();
 }

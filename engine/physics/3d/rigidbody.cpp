@@ -8,11 +8,13 @@ void RigidBody::OnEnable() { PhysicsWorld::the().Add(*this); }
 void RigidBody::OnDisable() {
     PhysicsWorld::the().Remove(*this);
     Stop();
-    solver_->moveTo.reset(), solver_->turnTo.reset();
+    solver_->moveTo.reset();
+    solver_->turnTo.reset();
 }
 
 void RigidBody::Stop() {
-    solver_->body.setLinearVelocity({0, 0, 0}), solver_->body.setAngularVelocity({0, 0, 0});
+    solver_->body.setLinearVelocity({0, 0, 0});
+    solver_->body.setAngularVelocity({0, 0, 0});
     solver_->body.clearForces();
 }
 void RigidBody::Changed() { PhysicsWorld::Touch(*this); }

@@ -87,7 +87,8 @@ static btVector3 MiddleOf(const btConvexHullComputer& hull) {
         for (auto* e = first->getNextEdgeOfFace(); e != first; e = e->getNextEdgeOfFace()) {
             btVector3 b = hull.vertices[e->getSourceVertex()] - mean, c = hull.vertices[e->getTargetVertex()] - mean;
             float part = std::fabs(a.triple(b, c));
-            volume += part, moment += (a + b + c) * (part / 4);
+            volume += part;
+            moment += (a + b + c) * (part / 4);
         }
     }
     return volume > 1e-9f ? mean + moment / volume : mean;
@@ -175,7 +176,8 @@ Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const
     btVector3 p = at.invXform(to);
     if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
         btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), q = p;
-        q.setMax(-half), q.setMin(half);
+        q.setMax(-half);
+        q.setMin(half);
         return Towards(at * q, q == p ? at * q : to);
     }
     if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE || shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
@@ -185,7 +187,8 @@ Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const
         else {
             auto& c = static_cast<const btCapsuleShape&>(shape);
             int axis = c.getUpAxis();
-            r = c.getRadius(), middle[axis] = btClamped(p[axis], -c.getHalfHeight(), c.getHalfHeight());
+            r = c.getRadius();
+            middle[axis] = btClamped(p[axis], -c.getHalfHeight(), c.getHalfHeight());
         }
         Nearest n = Towards(at * middle, to);
         if (n.distance <= r) return {to, n.away, 0};
@@ -196,7 +199,10 @@ Nearest NearestPoint(const btCollisionShape& shape, const btTransform& at, const
         btScalar least = SIMD_INFINITY;
         EachTriangle(shape, -far, far, [&](btVector3* t) {
             btVector3 q = OnTriangle(t, p);
-            if (btScalar d = q.distance2(p); d < least) least = d, best = q;
+            if (btScalar d = q.distance2(p); d < least) {
+                least = d;
+                best = q;
+            }
         });
         return Towards(at * best, to);
     }
@@ -245,8 +251,10 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
             if (low > 0 || high < 0) return false;
             continue;
         }
-        low /= direction[i], high /= direction[i];
-        enter = std::max(enter, std::min(low, high)), leave = std::min(leave, std::max(low, high));
+        low /= direction[i];
+        high /= direction[i];
+        enter = std::max(enter, std::min(low, high));
+        leave = std::min(leave, std::max(low, high));
     }
     if (enter > leave) return false;
     btVector3 start = from + direction * enter;
@@ -258,7 +266,10 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
         struct Closest final : btTriangleRaycastCallback {
             btVector3 normal;
             using btTriangleRaycastCallback::btTriangleRaycastCallback;
-            btScalar reportHit(const btVector3& n, btScalar fraction, int, int) override { return normal = n, fraction; }
+            btScalar reportHit(const btVector3& n, btScalar fraction, int, int) override {
+                normal = n;
+                return fraction;
+            }
         } closest(at.invXform(start), at.invXform(start + direction * part.distance), btTriangleRaycastCallback::kF_FilterBackfaces);
         const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(shape))
             .performRaycast(&closest, closest.m_from, closest.m_to);
@@ -268,11 +279,15 @@ bool CastInto(const btCollisionShape& shape, const btTransform& at, const btVect
     } else {
         btVector3 a = at.invXform(start), b = at.invXform(start + direction * part.distance), low = a, high = a, r(radius, radius, radius);
         btVector3 way = at.getBasis().transpose() * direction;
-        low.setMin(b), high.setMax(b);
+        low.setMin(b);
+        high.setMax(b);
         EachTriangle(shape, low - r, high + r, [&](btVector3* t) {
             hit |= March(a, way, radius, part, [&](const btVector3& p) { return Towards(OnTriangle(t, p), p); });
         });
-        if (hit) part.point = at * part.point, part.normal = at.getBasis() * part.normal;
+        if (hit) {
+            part.point = at * part.point;
+            part.normal = at.getBasis() * part.normal;
+        }
     }
     if (!hit) return false;
     c = {enter + part.distance, part.point, part.normal};
@@ -297,8 +312,10 @@ bool SweepInto(const btCollisionShape& mover, btTransform from, const btVector3&
     if (!shape.isConcave()) return step(shape);
     btVector3 min, max, way = at.getBasis().transpose() * direction * c.distance, low, high;
     mover.getAabb(at.inverseTimes(from), min, max);
-    low = min, high = max;
-    min.setMin(low + way), max.setMax(high + way);
+    low = min;
+    high = max;
+    min.setMin(low + way);
+    max.setMax(high + way);
     bool hit = false;
     EachTriangle(shape, min, max, [&](btVector3* t) {
         btTriangleShape one(t[0], t[1], t[2]);

@@ -30,10 +30,14 @@ void SixWayJoint::getInfo2(btConstraintInfo2* info) {
         auto bounded = [](float v) { return v > 0 ? Clamp(v, 1e-6f, LargestUsable) : 0; };
         float spring = bounded(d.spring), brake = bounded(d.damper) + spring * step;
         btVector3 axis = m_calculatedTransformA.getBasis().getColumn(i);
-        for (int k = 0; k < 3; ++k) info->m_J1angularAxis[row + k] = -axis[k], info->m_J2angularAxis[row + k] = axis[k];
+        for (int k = 0; k < 3; ++k) {
+            info->m_J1angularAxis[row + k] = -axis[k];
+            info->m_J2angularAxis[row + k] = axis[k];
+        }
         info->m_constraintError[row] = spring * off.dot(axis) / brake;
         info->cfm[row] = 1 / (brake * step);
-        info->m_lowerLimit[row] = -d.maximumForce * step, info->m_upperLimit[row] = d.maximumForce * step;
+        info->m_lowerLimit[row] = -d.maximumForce * step;
+        info->m_upperLimit[row] = d.maximumForce * step;
         row += info->rowskip;
     }
 }
@@ -62,7 +66,9 @@ btScalar ContactSolver::solveGroup(btCollisionObject** bodies, int bodyCount, bt
 // `ease`: the speed that an impulse of 1 gives along the row.
 static void SetEase(btSolverConstraint& row, float ease) {
     float factor = 1 / (ease * row.m_jacDiagABInv);
-    row.m_jacDiagABInv *= factor, row.m_rhs *= factor, row.m_rhsPenetration *= factor;
+    row.m_jacDiagABInv *= factor;
+    row.m_rhs *= factor;
+    row.m_rhsPenetration *= factor;
 }
 
 // The library leaves a row's softness out of its ease, and so overshoots on soft springs.
@@ -91,7 +97,8 @@ void ContactSolver::convertContacts(btPersistentManifold** manifolds, int count,
     for (auto* m : all)
         if (Shifted(*m->getBody0()) || Shifted(*m->getBody1())) shoved.insert(island(m));
     btContactSolverInfo firm = gentle;
-    firm.m_erp2 = 1, firm.m_splitImpulsePenetrationThreshold = 0;
+    firm.m_erp2 = 1;
+    firm.m_splitImpulsePenetrationThreshold = 0;
     for (auto* m : all) {
         int first = m_tmpSolverContactConstraintPool.size();
         convertContact(m, shoved.contains(island(m)) ? firm : gentle);

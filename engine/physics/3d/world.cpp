@@ -98,8 +98,10 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
         p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
         p.m_localPointB = b->m_collisionObject->getWorldTransform().invXform(p.m_positionWorldOnB);
     }
-    SmoothSeam(p, *a, *b, true), SmoothSeam(p, *b, *a, false);
-    p.m_index0 = PhysicsWorld::Of(*x).seat, p.m_index1 = PhysicsWorld::Of(*y).seat;
+    SmoothSeam(p, *a, *b, true);
+    SmoothSeam(p, *b, *a, false);
+    p.m_index0 = PhysicsWorld::Of(*x).seat;
+    p.m_index1 = PhysicsWorld::Of(*y).seat;
     auto m = x->material(), n = y->material();
     p.m_combinedFriction = std::sqrt(m.friction * n.friction);
     p.m_combinedRestitution = std::max(m.bounciness, n.bounciness);
@@ -169,7 +171,8 @@ void PhysicsWorld::Place(RigidBody& r) {
     auto* box = s.body.getBroadphaseHandle();
     if (!box) return;
     const btVector3 min = box->m_aabbMin, max = box->m_aabbMax;
-    world.updateSingleAabb(&s.body), solver.Shift(s.body);
+    world.updateSingleAabb(&s.body);
+    solver.Shift(s.body);
     // The library keeps what touched it there for a while, and would take it back.
     if (!TestAabbAgainstAabb2(min, max, box->m_aabbMin, box->m_aabbMax)) world.refreshBroadphaseProxy(&s.body);
 }
@@ -324,7 +327,10 @@ void PhysicsWorld::Assemble(RigidBody& r) {
 // New filters for what already touches: the solver has to find its pairs again.
 void PhysicsWorld::Refilter(Collider& c) {
     auto& s = Of(c);
-    if (s.fixed) world.refreshBroadphaseProxy(s.fixed.get()), WakeAround(c);
+    if (s.fixed) {
+        world.refreshBroadphaseProxy(s.fixed.get());
+        WakeAround(c);
+    }
     if (!s.body) return;
     auto& b = Of(*s.body).body;
     if (b.getBroadphaseHandle()) world.refreshBroadphaseProxy(&b);
@@ -368,7 +374,8 @@ void PhysicsWorld::StopRunaway(RigidBody& r) {
         return;
     LogError(Format("the body of \"{}\" has run away and was stopped", r.name()));
     b.forceActivationState(ACTIVE_TAG);  // the library lets go of what is too fast
-    r.velocity({}), r.angularVelocity({});
+    r.velocity({});
+    r.angularVelocity({});
     b.setCenterOfMassTransform(s.shown * s.frame);
     Detach(r);  // its contacts are no better
 }

@@ -13,7 +13,8 @@ void RopeCollider::OnDisable() { ropeColliders.Remove(Ref(this)); }
 
 RopeLoad::RopeLoad(const Component& of) : body(of.GetComponent<RigidBody>()), flat(of.GetComponent<RigidBody2D>()) {
     auto take = [&](auto& b, auto collider, bool free) {
-        centre = b->worldCenterOfMass(), velocity = b->velocity();
+        centre = b->worldCenterOfMass();
+        velocity = b->velocity();
         auto link = of.GetComponent<RopeBody>();
         auto frozen = [&](Freeze f) { return (b->constraints() & f) == f; };
         if (free && !frozen(Freeze::Position) && !(link && link->kinematicForParticles)) mass = b->mass();
@@ -41,7 +42,9 @@ std::vector<RopeObstacle> RopeObstacle::All() {
     auto add = [&](RopeObstacle o, auto& collider) {
         Bounds box = collider->bounds();
         if (o.flat) box.size.z = Infinity;
-        o.solid = !collider->isTrigger(), o.min = box.min(), o.max = box.max();
+        o.solid = !collider->isTrigger();
+        o.min = box.min();
+        o.max = box.max();
         all.push_back(std::move(o));
     };
     for (auto& owner : ropeColliders) {

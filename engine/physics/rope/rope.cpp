@@ -16,7 +16,8 @@ static const Importer blueprints({".rope"}, classOf<RopeBlueprint>, [](const std
 });
 
 void RopeBlueprint::Generate() {
-    places_.clear(), groups_.clear();
+    places_.clear();
+    groups_.clear();
     if (points.count() < 2) return;
     Polyline line;
     for (auto& p : points) line.Add(p);
@@ -41,7 +42,11 @@ void Rope::LayOut() {
     for (int i = 0; i < b.places_.count(); ++i) particles_.push_back({.position = transform->TransformPoint(b.places_[i]), .number = i});
     for (size_t i = 0; i + 1 < particles_.size(); ++i)
         particles_[i].rest = std::max(Vector3::Distance(particles_[i].position, particles_[i + 1].position), shortestElement);
-    groups_ = b.groups_, radius_ = b.thickness, mass_ = b.mass, closed_ = b.closed, fresh_ = true;
+    groups_ = b.groups_;
+    radius_ = b.thickness;
+    mass_ = b.mass;
+    closed_ = b.closed;
+    fresh_ = true;
     spacing_ = restLength() / float(std::max(elementCount(), 1));
 }
 

@@ -10,7 +10,10 @@ namespace engine {
 
 static List<Ref<Rope>> runningRopes;
 
-void Rope::OnEnable() { runningRopes.Add(Ref(this)), LayOut(); }
+void Rope::OnEnable() {
+    runningRopes.Add(Ref(this));
+    LayOut();
+}
 void Rope::OnDisable() { runningRopes.Remove(Ref(this)); }
 
 namespace {
@@ -20,20 +23,28 @@ class SpringChain {
 public:
     void Reset(size_t count) { rows_.assign(count, {}); }
 
-    void Pull(size_t i, Vector3 force, float stiffness) { rows_[i].force += Of(force), rows_[i].own += glm::mat3(stiffness); }
+    void Pull(size_t i, Vector3 force, float stiffness) {
+        rows_[i].force += Of(force);
+        rows_[i].own += glm::mat3(stiffness);
+    }
     // Between i and the next one. Tension makes it firm sideways too.
     void Link(size_t i, Vector3 along, float tension, float stiffness, float sideways) {
         glm::mat3 k = Along(along, stiffness - sideways) + glm::mat3(sideways);
-        rows_[i].force += Of(along * tension), rows_[i + 1].force -= Of(along * tension);
-        rows_[i].own += k, rows_[i + 1].own += k, rows_[i].next -= k;
+        rows_[i].force += Of(along * tension);
+        rows_[i + 1].force -= Of(along * tension);
+        rows_[i].own += k;
+        rows_[i + 1].own += k;
+        rows_[i].next -= k;
     }
     // On the place that lies this share of the way from i to the next one.
     void Press(size_t i, float share, Vector3 normal, float force, float stiffness) {
         glm::mat3 k = Along(normal, stiffness);
         float rest = 1 - share;
-        rows_[i].force += Of(normal * (force * rest)), rows_[i].own += k * (rest * rest);
+        rows_[i].force += Of(normal * (force * rest));
+        rows_[i].own += k * (rest * rest);
         if (share == 0) return;
-        rows_[i + 1].force += Of(normal * (force * share)), rows_[i + 1].own += k * (share * share);
+        rows_[i + 1].force += Of(normal * (force * share));
+        rows_[i + 1].own += k * (share * share);
         rows_[i].next += k * (rest * share);
     }
     void Fix(size_t i) {
@@ -45,8 +56,12 @@ public:
         for (size_t i = 0; i < rows_.size(); ++i) {
             auto& r = rows_[i];
             glm::mat3 inverse = glm::inverse(r.own), next = r.next;
-            r.force = inverse * r.force, r.next = inverse * next;
-            if (i + 1 < rows_.size()) rows_[i + 1].own -= next * r.next, rows_[i + 1].force -= next * r.force;
+            r.force = inverse * r.force;
+            r.next = inverse * next;
+            if (i + 1 < rows_.size()) {
+                rows_[i + 1].own -= next * r.next;
+                rows_[i + 1].force -= next * r.force;
+            }
         }
         for (size_t i = rows_.size() - 1; i--;) rows_[i].force -= rows_[i].next * rows_[i + 1].force;
     }
@@ -114,9 +129,13 @@ struct RopeStep {
     void Run(const List<Ref<Rope>>& ropes) {
         for (auto& o : obstacles) {
             if ((o.load = LoadOf(*o.owner))) o.travel = o.load->velocity * h;
-            o.min += o.travel, o.max += o.travel;
+            o.min += o.travel;
+            o.max += o.travel;
         }
-        for (auto& r : ropes) rope = r.get(), Advance();
+        for (auto& r : ropes) {
+            rope = r.get();
+            Advance();
+        }
         for (auto& p : pushes) p.load->Push(p.impulse, p.point);
         solver.grips_.clear();
         for (auto& [id, load] : loads)
@@ -147,7 +166,8 @@ struct RopeStep {
         }
         for (size_t i = 0; i < x.size(); ++i) {
             auto& p = rope->particles_[i];
-            p.velocity = (x[i] - p.position) / h, p.position = x[i];
+            p.velocity = (x[i] - p.position) / h;
+            p.position = x[i];
         }
         BreakPins();
         for (auto& t : ties)
@@ -162,25 +182,34 @@ struct RopeStep {
         auto& all = rope->particles_;
         const Vector3 fall = solver.transform->TransformDirection(solver.gravity) * h;
         const float kept = std::pow(1 - Clamp01(solver.damping), h);
-        x.clear(), coasting.clear();
-        for (auto& p : all) x.push_back(p.position), coasting.push_back(p.position + (p.velocity * kept + fall) * h);
+        x.clear();
+        coasting.clear();
+        for (auto& p : all) {
+            x.push_back(p.position);
+            coasting.push_back(p.position + (p.velocity * kept + fall) * h);
+        }
         for (size_t i = 1; i + 1 < all.size(); ++i) {
             if (all[i - 1].rest == 0 || all[i].rest == 0) continue;
             float share = all[i - 1].rest / (all[i - 1].rest + all[i].rest);
             Vector3 bend = coasting[i] - Vector3::Lerp(coasting[i - 1], coasting[i + 1], share);
             bend = (bend - Vector3::ClampLength(bend, rope->maxBending)) * straightening;
-            coasting[i] -= bend, coasting[i - 1] += bend * (1 - share), coasting[i + 1] += bend * share;
+            coasting[i] -= bend;
+            coasting[i - 1] += bend * (1 - share);
+            coasting[i + 1] += bend * share;
         }
     }
 
     void TieUp(const std::vector<Rope::Hold>& holds) {
-        ties.clear(), fixed.assign(x.size(), false);
+        ties.clear();
+        fixed.assign(x.size(), false);
         for (auto& hold : holds) {
             size_t i = size_t(hold.particle);
             auto* load = LoadOf(*hold.target);
             Vector3 goal = hold.point + (load ? load->VelocityAt(hold.point) * h : Vector3::zero);
-            if (!hold.pulls || !load || load->mass == 0) x[i] = goal, fixed[i] = true;
-            else ties.push_back({i, hold.point, goal, load, load->MassAt(Vector3::Distance(hold.point, load->centre)) / (h * h)});
+            if (!hold.pulls || !load || load->mass == 0) {
+                x[i] = goal;
+                fixed[i] = true;
+            } else ties.push_back({i, hold.point, goal, load, load->MassAt(Vector3::Distance(hold.point, load->centre)) / (h * h)});
         }
     }
 
@@ -194,7 +223,10 @@ struct RopeStep {
         for (size_t first = 0; first < x.size() && !obstacles.empty(); first += run) {
             const size_t last = std::min(first + run, x.size() - 1);
             Vector3 low = x[first], high = low;
-            for (size_t i = first; i <= last; ++i) low = Vector3::Min(low, x[i]), high = Vector3::Max(high, x[i]);
+            for (size_t i = first; i <= last; ++i) {
+                low = Vector3::Min(low, x[i]);
+                high = Vector3::Max(high, x[i]);
+            }
             for (auto& o : obstacles) {
                 if (!o.Near(low - margin, high + margin)) continue;
                 for (size_t i = first; i < std::min(first + run, x.size()); ++i) {
@@ -218,8 +250,13 @@ struct RopeStep {
         for (int k = 0; k < 5 && std::fabs(slope(surface)) > level; ++k) {  // where the tangents cross
             share = Clamp((high.distance - low.distance + slope(low) * from - slope(high) * to) / (slope(low) - slope(high)), from, to);
             surface = o.Nearest(x[i] + element * share);
-            if (slope(surface) < 0) low = surface, from = share;
-            else high = surface, to = share;
+            if (slope(surface) < 0) {
+                low = surface;
+                from = share;
+            } else {
+                high = surface;
+                to = share;
+            }
         }
         if (share > 0) Note(i, share, o, surface);
     }
@@ -249,7 +286,8 @@ struct RopeStep {
         if (rope->closed_) {
             const float k = rope->stiffness / rope->spacing_;
             const Vector3 pull = (x.back() - x.front()) * (k / 2);
-            chain.Pull(0, pull, k), chain.Pull(x.size() - 1, -pull, k);
+            chain.Pull(0, pull, k);
+            chain.Pull(x.size() - 1, -pull, k);
         }
         for (int k = 0; k < guesses && !SolveWithTouches(); ++k) {}
 
@@ -320,7 +358,10 @@ struct RopeStep {
         });
     }
 
-    void Grip(RopeLoad& load, Vector3 impulse, Vector3 point) { ++load.grips, pushes.push_back({&load, impulse, point}); }
+    void Grip(RopeLoad& load, Vector3 impulse, Vector3 point) {
+        ++load.grips;
+        pushes.push_back({&load, impulse, point});
+    }
 
     // Pushes the body, rubs, and reports.
     void Conclude(const Touch& t, float strongest) {

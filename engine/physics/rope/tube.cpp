@@ -53,7 +53,8 @@ void RopeTubeRenderer::LateUpdate() {
     }
     mesh_->vertices(std::move(vertices));
     mesh_->triangles(std::move(triangles));
-    mesh_->normals(std::move(normals)), mesh_->uv(std::move(uv));
+    mesh_->normals(std::move(normals));
+    mesh_->uv(std::move(uv));
 }
 
 }

@@ -73,7 +73,10 @@ static const AtStage drawing(Stage::Particles, [] {  // behind the layout, befor
         pressedAt = Finger();
         if (!focused.Contains(pressedAt)) focused = {};
     }
-    drawers.Each([](auto& d) { Gui::color = Color::white, d.OnGUI(); });
+    drawers.Each([](auto& d) {
+        Gui::color = Color::white;
+        d.OnGUI();
+    });
 });
 static const AtStage started(Stage::Started, [] { CanvasPass::PaintOver = PaintGui; });
 static const BeginsAnew guis(picture, focused);

@@ -12,7 +12,10 @@ public:
 
 protected:
     template<class T> void Set(T& field, T v) {
-        if (!(field == v)) field = v, Changed();
+        if (!(field == v)) {
+            field = v;
+            Changed();
+        }
     }
 
 private:

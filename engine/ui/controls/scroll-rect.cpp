@@ -97,7 +97,8 @@ void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
 }
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
     if (e.button != PointerButton::Left || HeldByAnother(e)) return;
-    finger_ = e.pointerId, holder_ = e.weak_from_this();
+    finger_ = e.pointerId;
+    holder_ = e.weak_from_this();
     if (!content || !activeAndEnabled()) return;
     UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), begin_);
     start_ = content->anchoredPosition();

@@ -147,7 +147,10 @@ bool Packages::Has(const std::string& id) { return packages.contains(id); }
 
 Ref<Element> Packages::CreateObject(const std::string& package, const std::string& item, const Ref<Transform>& parent) {
     Package* from = Find(package);
-    if (!from || !from->items.Has(item)) return LogError("no package has the item " + Written({package, item})), Ref<Element>();
+    if (!from || !from->items.Has(item)) {
+        LogError("no package has the item " + Written({package, item}));
+        return Ref<Element>();
+    }
     auto found = TemplateOf(*from, item);
     if (!found) return {};
     auto made = Element::Of(Instantiate(found, parent)->transform);

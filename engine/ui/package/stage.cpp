@@ -56,8 +56,10 @@ Ref<Root> Root::Instance() {
     object->layer = layer;
     root = object->AddComponent<Root>();
     auto rect = As<RectTransform>(root->transform);
-    rect->anchorMin({0, 0}), rect->anchorMax({1, 1});
-    rect->sizeDelta({}), rect->anchoredPosition({});
+    rect->anchorMin({0, 0});
+    rect->anchorMax({1, 1});
+    rect->sizeDelta({});
+    rect->anchoredPosition({});
     root->SetDesignResolution(1080, 1920);
     return root;
 }
@@ -112,8 +114,10 @@ void Window::content(const Ref<Panel>& v) {
     size(v->size());
     v->transform->SetParent(transform, false);
     auto inside = As<RectTransform>(v->transform);
-    inside->anchorMin({0, 0}), inside->anchorMax({1, 1});
-    inside->sizeDelta({}), inside->anchoredPosition({});
+    inside->anchorMin({0, 0});
+    inside->anchorMax({1, 1});
+    inside->sizeDelta({});
+    inside->anchoredPosition({});
     for (auto& part : v->GetComponentsInChildren<Transform>(true)) part->object->layer = object->layer;
 }
 

@@ -82,15 +82,34 @@ public:
     static ValueTween To(float from, float to, float seconds) { return To(Vector4{from, 0, 0, 0}, Vector4{to, 0, 0, 0}, seconds); }
     static ValueTween Shake(Vector3 around, float amplitude, float seconds);  // less and less
 
-    const ValueTween& SetDelay(float seconds) const { return tween_.SetDelay(seconds), *this; }
-    const ValueTween& SetEase(Ease ease) const { return tween_.SetEase(ease), *this; }
-    const ValueTween& SetTarget(const Ref<Object>& target) const { return tween_.SetTarget(target), *this; }
-    const ValueTween& SetIgnoreTimeScale(bool on = true) const { return tween_.SetUnscaled(on), *this; }
-    const ValueTween& OnStart(Callback<void()> f) const { return tween_.OnStart(std::move(f)), *this; }
-    const ValueTween& OnUpdate(Callback<void(Vector4 value)> f) const {  // never with this handle in it
-        return tween_.OnUpdate([now = now_, f = std::move(f)] { f(now->value); }), *this;
+    const ValueTween& SetDelay(float seconds) const {
+        tween_.SetDelay(seconds);
+        return *this;
     }
-    const ValueTween& OnComplete(Callback<void()> f) const { return tween_.OnComplete(std::move(f)), *this; }
+    const ValueTween& SetEase(Ease ease) const {
+        tween_.SetEase(ease);
+        return *this;
+    }
+    const ValueTween& SetTarget(const Ref<Object>& target) const {
+        tween_.SetTarget(target);
+        return *this;
+    }
+    const ValueTween& SetIgnoreTimeScale(bool on = true) const {
+        tween_.SetUnscaled(on);
+        return *this;
+    }
+    const ValueTween& OnStart(Callback<void()> f) const {
+        tween_.OnStart(std::move(f));
+        return *this;
+    }
+    const ValueTween& OnUpdate(Callback<void(Vector4 value)> f) const {  // never with this handle in it
+        tween_.OnUpdate([now = now_, f = std::move(f)] { f(now->value); });
+        return *this;
+    }
+    const ValueTween& OnComplete(Callback<void()> f) const {
+        tween_.OnComplete(std::move(f));
+        return *this;
+    }
 
     Vector4 value() const { return now_ ? now_->value : Vector4{}; }
     Vector4 delta() const { return now_ ? now_->delta : Vector4{}; }  // since the step before

@@ -33,7 +33,10 @@ struct Checker {
     StopSignal stop;
     std::thread thread;
     explicit Checker(void (*work)(const StopSignal&)) : thread(work, stop) {}
-    ~Checker() { stop.Give(), thread.join(); }
+    ~Checker() {
+        stop.Give();
+        thread.join();
+    }
 };
 std::optional<Checker> checker;
 std::atomic<Clock::time_point> lastT;

@@ -166,7 +166,8 @@ void Card::Released() {
     sourceMaterials.clear();
     actConfig = nullptr;
     isTransDirt = false;  // or it would jump to its old place in the next battle
-    setPos = setSize = {}, setRote = {};
+    setPos = setSize = {};
+    setRote = {};
     SetSpriteSelfLight(0);  // who dies glowing has no clip left that puts it out
     Reset();
 }
@@ -222,13 +223,19 @@ void Card::SetDissolveSeed(Vector4 seed) {
 void Card::EnableKeyword(const std::string& keyword, const std::string& uniform) {
     REPLACEABLE(EnableKeyword, keyword, uniform);
     for (auto& material : AllMaterials())
-        if (material->HasProperty(uniform)) material->SetFloat(uniform, 1), material->EnableKeyword(keyword);
+        if (material->HasProperty(uniform)) {
+            material->SetFloat(uniform, 1);
+            material->EnableKeyword(keyword);
+        }
 }
 
 void Card::DisableKeyword(const std::string& keyword, const std::string& uniform) {
     REPLACEABLE(DisableKeyword, keyword, uniform);
     for (auto& material : AllMaterials())
-        if (material->HasProperty(uniform)) material->SetFloat(uniform, 0), material->DisableKeyword(keyword);
+        if (material->HasProperty(uniform)) {
+            material->SetFloat(uniform, 0);
+            material->DisableKeyword(keyword);
+        }
 }
 
 void Card::SetSpriteColor(Color color, int mask) {

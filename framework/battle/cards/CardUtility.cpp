@@ -38,9 +38,13 @@ DESCRIBE(SkinnedMeshRendererHelper, Component) {
 namespace Dravo::Battle {
 
 void CardUtility::GetMaxMinSortingOrder(const Renderers& renderers, int min, int max, int& least, int& most) {
-    least = min, most = max;
+    least = min;
+    most = max;
     REPLACEABLE_STATIC(GetMaxMinSortingOrder, renderers, min, max, least, most);
-    for (auto& renderer : renderers) least = std::min(least, renderer->sortingOrder), most = std::max(most, renderer->sortingOrder);
+    for (auto& renderer : renderers) {
+        least = std::min(least, renderer->sortingOrder);
+        most = std::max(most, renderer->sortingOrder);
+    }
 }
 
 void CardUtility::SetupSortingOrderOffset(const Renderers& renderers, int offset) {

@@ -174,7 +174,10 @@ void UIAssistant::Stop() {
 }
 
 void UIHeroHelper::Start() {
-    if (uiActorObj && (!obj || !objCard)) obj = uiActorObj->object, objCard = uiActorObj;
+    if (uiActorObj && (!obj || !objCard)) {
+        obj = uiActorObj->object;
+        objCard = uiActorObj;
+    }
 }
 
 void UIHeroHelper::PlayAnimator() {
@@ -185,7 +188,8 @@ void UIHeroHelper::PlayAnimator() {
 void UIHeroHelper::ChangeShadow() {
     if (!uiActorObj) return;
     if (!obj || !objCard || !meshRender) {
-        obj = uiActorObj->object, objCard = uiActorObj;
+        obj = uiActorObj->object;
+        objCard = uiActorObj;
         meshRender = obj->GetComponentInChildren<SkinnedMeshRenderer>();
     }
     auto changed = [](float& written, float wanted) { return std::exchange(written, wanted) != wanted; };

@@ -7,7 +7,10 @@
 using namespace engine;
 
 bool CSVParser::RecordData::AddColValue(int colIdx, const std::string& value, const Texts& colName) {
-    if (colIdx >= colName.count()) return LogError(Format("添加第{}列失败，超出最大列:{}", colIdx, colName.count())), false;
+    if (colIdx >= colName.count()) {
+        LogError(Format("添加第{}列失败，超出最大列:{}", colIdx, colName.count()));
+        return false;
+    }
     const std::string& name = colName[colIdx];
     if (auto first = data.extract(name)) multiData[name].Add(first.mapped());
     if (multiData.contains(name)) multiData[name].Add(value);
@@ -50,7 +53,10 @@ void CSVParser::RecordFile::ClearRecord(bool bClearHeader) {
 }
 
 bool CSVParser::RecordFile::ParseColName(const std::string& line, const std::string& match) {
-    if (match.empty()) return LogError("格式错误，列名匹配失败"), false;
+    if (match.empty()) {
+        LogError("格式错误，列名匹配失败");
+        return false;
+    }
     if (match.find("{name}") == match.npos) return false;
     auto names = Split(line, ",");
     names[0] = Replace(match, "{name}", "");
@@ -87,16 +93,25 @@ std::shared_ptr<CSVParser::RecordFile> CSVParser::Load(const std::string& filePa
     const std::string path = std::filesystem::absolute(filePath).lexically_normal();
     int size = 0;
     const auto bytes = Dravo::Common::FileEd::ReadAllBytes(path, size);
-    if (!bytes) return LogError("文件不存在:" + path), nullptr;
+    if (!bytes) {
+        LogError("文件不存在:" + path);
+        return nullptr;
+    }
     const auto text = FromEncoding(std::string_view(*bytes).substr(0, size), encodingName);
-    if (!text) return LogError(Format("{}: no encoding is called {}", path, encodingName)), nullptr;
+    if (!text) {
+        LogError(Format("{}: no encoding is called {}", path, encodingName));
+        return nullptr;
+    }
     auto lines = LinesOf(*text);
     if (!lines.empty() && lines.Last().empty()) lines.pop_back();  // what follows the last line's end
     return ParseLines(lines);
 }
 
 std::shared_ptr<CSVParser::RecordFile> CSVParser::LoadFileData(const std::string& strFileData) {
-    if (strFileData.empty()) return LogError("文件内容为空"), nullptr;
+    if (strFileData.empty()) {
+        LogError("文件内容为空");
+        return nullptr;
+    }
     auto lines = LinesOf(strFileData);
     std::erase(lines, "");
     return ParseLines(lines);

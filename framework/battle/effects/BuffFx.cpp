@@ -50,7 +50,10 @@ void ParticleBuff::AddOverlay() {
 
 void ParticleBuff::Play() {
     REPLACEABLE(Play);
-    if (enabled()) object->SetActive(false), object->SetActive(true);
+    if (enabled()) {
+        object->SetActive(false);
+        object->SetActive(true);
+    }
 }
 
 void ParticleBuff::Stop() {
@@ -174,7 +177,10 @@ GenericObjectPool::Element BuffFxController::PlayFx(const SharedRef<BuffFxData>&
     if (!data->prefab || !node->card) return nullptr;
     const auto parent = data->buffConfig->ParentOn(*node->card);
     const auto copy = Base::GameObjectPool::GetPrefabPoolGameObject(data->prefab, PoolType::BuffFx, parent, false);
-    if (!copy || !copy->gameObject) return LogError("Object Pool 获取对象为null！>>>>>> " + data->prefab->name()), nullptr;
+    if (!copy || !copy->gameObject) {
+        LogError("Object Pool 获取对象为null！>>>>>> " + data->prefab->name());
+        return nullptr;
+    }
     copy->transform()->localPosition({});
     copy->transform()->localRotation(data->prefab->transform->localRotation());
     copy->transform()->localScale(data->buffConfig->followCardScale ? parent->localScale() : Vector3::one);

@@ -10,7 +10,11 @@ struct TransformInfo {
     Vector3 localScale;
 
     static TransformInfo Of(const Transform& t) { return {t.localPosition(), t.localRotation(), t.localScale()}; }
-    void ApplyTo(Transform& t) const { t.localPosition(localPosition), t.localRotation(localRotation), t.localScale(localScale); }
+    void ApplyTo(Transform& t) const {
+        t.localPosition(localPosition);
+        t.localRotation(localRotation);
+        t.localScale(localScale);
+    }
 };
 
 // A flight as it was written, and how it must be placed to span another way.

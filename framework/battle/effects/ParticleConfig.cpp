@@ -38,7 +38,10 @@ void ParticleConfig::Awake() {
     REPLACEABLE(Awake);
     if (flyingEffect) {
         const auto& t = *flyingEffect->transform;
-        oriPos = t.localPosition(), oriQuat = t.localRotation(), oriScale = t.localScale(), oriWorld2LocalMat = t.worldToLocal();
+        oriPos = t.localPosition();
+        oriQuat = t.localRotation();
+        oriScale = t.localScale();
+        oriWorld2LocalMat = t.worldToLocal();
     }
     for (auto& [effect, flag] : Slots()) CombineVisibleFlag(effect, flag);
     if (centerFlipedEffect) effectTransformSet[CenterFlipedName] = TransformInfo::Of(*centerFlipedEffect->transform);

@@ -175,10 +175,16 @@ Ref<ParticleExtraDriver> ParticleExtraDriver::Instance() {
 bool ParticleExtraDriver::PlayParticle(const Ref<Template>& prefab, float duration, const ParticleSystemDriver::Node& source,
                                        const ParticleSystemDriver::Node& dest, int index) {
     const auto copy = TakeEffect(prefab);
-    if (!copy) return LogError("获取对象失败" + (prefab ? prefab->name() : "")), false;
+    if (!copy) {
+        LogError("获取对象失败" + (prefab ? prefab->name() : ""));
+        return false;
+    }
     playingObjectList.Add({copy, duration});
     if (auto director = copy->gameObject->GetComponent<TimelineDirector>()) director->Play();
-    else if (auto particles = copy->gameObject->GetComponent<ParticleSystem>()) particles->Stop(), particles->Play();
+    else if (auto particles = copy->gameObject->GetComponent<ParticleSystem>()) {
+        particles->Stop();
+        particles->Play();
+    }
     if (auto config = copy->gameObject->GetComponent<SkillEffectConfig>()) {
         config->Reset();
         config->Initialize(index, source);

@@ -43,7 +43,9 @@ template<class T> static List<SharedRef<T>> Present(List<SharedRef<T>> items) {
 
 template<class T> static void RecordPlace(T& item) {
     const auto& t = *item.m_Effect->transform;
-    item.oriPos = t.localPosition(), item.oriQuat = t.localRotation(), item.oriScale = t.localScale();
+    item.oriPos = t.localPosition();
+    item.oriQuat = t.localRotation();
+    item.oriScale = t.localScale();
 }
 
 template<class T> static void RestorePlace(const T& item) {
@@ -82,8 +84,10 @@ void SkillEffectConfig::Initialize(int index, const Ref<ActorNodeBase>& node) {
     REPLACEABLE(Initialize, index, node);
     auto prepare = [&](const EffectNode& item, bool mute) {
         if (!item.m_Effect) return;
-        if (mute) muteList.Add(item.m_Effect->transform), item.m_Effect->SetActive(false);
-        else if (node && node->card && item.needScale) item.m_Effect->transform->localScale(node->card->transform->localScale());
+        if (mute) {
+            muteList.Add(item.m_Effect->transform);
+            item.m_Effect->SetActive(false);
+        } else if (node && node->card && item.needScale) item.m_Effect->transform->localScale(node->card->transform->localScale());
     };
     for (auto& item : Present(bodyEffects)) prepare(*item, index > 0);
     for (auto& item : Present(destEffects))
@@ -103,7 +107,8 @@ void SkillEffectConfig::Tweak(const Ref<ActorNodeBase>& uiNode) {
 
 void SkillEffectConfig::Tweak(Node source, Node dest, bool follows) {
     REPLACEABLE(Tweak, source, dest, follows);
-    SourceNode = source, DestNode = dest;
+    SourceNode = source;
+    DestNode = dest;
     IsInit = true;
     autoUpdate = follows;
     const Vector3 start = PlaceSource();
@@ -242,7 +247,10 @@ Vector3 SkillEffectConfig::GetCenterPosClamped(Node node) {
 
 Ref<Transform> SkillEffectConfig::GetBoneTrans(const Ref<ActorNodeBase>& node, const std::string& boneName) {
     REPLACEABLE(GetBoneTrans, node, boneName);
-    if (!node || !node->card) return LogError("node is null or card is null"), nullptr;
+    if (!node || !node->card) {
+        LogError("node is null or card is null");
+        return nullptr;
+    }
     auto bone = node->card->GetBonePointByName(boneName);
     return bone ? bone : node->card->transform;
 }

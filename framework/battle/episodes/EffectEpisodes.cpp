@@ -246,8 +246,13 @@ std::string EpisodeWinningStreak::GetResourceName() {
 void EpisodeBuffFxSustained::Play(bool main) {
     REPLACEABLE(Play, main);
     isMain = main;
-    if (operation == BuffOperation::Add) playState = EpisodePlayState::Play, AddBuff();
-    else if (operation == BuffOperation::Remove) playState = EpisodePlayState::Stop, RemoveBuff();
+    if (operation == BuffOperation::Add) {
+        playState = EpisodePlayState::Play;
+        AddBuff();
+    } else if (operation == BuffOperation::Remove) {
+        playState = EpisodePlayState::Stop;
+        RemoveBuff();
+    }
 }
 
 void EpisodeBuffFxSustained::AddBuff() {

@@ -138,8 +138,10 @@ bool Episode::WithinTimeOut() {
 
 void Episode::CreateLoader(const std::string& res, const std::string& tag) {
     REPLACEABLE(CreateLoader, res, tag);
-    if (const auto loader = _Loader) loader->Dispose(), loader->assetPath = res;
-    else _Loader = std::make_shared<Base::AssetLoader_Loader>(res, tag);
+    if (const auto loader = _Loader) {
+        loader->Dispose();
+        loader->assetPath = res;
+    } else _Loader = std::make_shared<Base::AssetLoader_Loader>(res, tag);
 }
 bool Episode::LoaderHasDispose() {
     REPLACEABLE(LoaderHasDispose);

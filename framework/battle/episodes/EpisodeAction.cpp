@@ -98,7 +98,10 @@ void EpisodeAction::Load() {
 
 void EpisodeAction::Unload() {
     REPLACEABLE(Unload);
-    if (!res.empty()) skill = nullptr, ClearLoader();
+    if (!res.empty()) {
+        skill = nullptr;
+        ClearLoader();
+    }
     measured = nullptr;
     loadStartTime = 0;
     loadState = LoadingState::Unloaded;
@@ -250,7 +253,8 @@ double EpisodeAction::GetDuration() {
     if (!skill) return 0;
     if (measured != skill || measuredSegments != onHitAction.count()) {
         MuteMissingSegments(*skill, *this);
-        measured = skill, measuredSegments = onHitAction.count();
+        measured = skill;
+        measuredSegments = onHitAction.count();
         duration = TimeOfNext(*skill);
     }
     return duration;

@@ -41,7 +41,8 @@ void EpisodeHighLight::Play(bool main) {
 
 void EpisodeHighLight::ActiveHighLight() {
     REPLACEABLE(ActiveHighLight);
-    originGrayRote = 0, targetGrayRote = 1;
+    originGrayRote = 0;
+    targetGrayRote = 1;
     SetGrayCard(targetRole->card(), 0);  // another highlight may still be on
     if (const auto card = targetRole->card(); card && card->animator) card->animator->SetTrigger("SkillStart");
     if (player->cameraRigController) player->cameraRigController->SkillFouces(targetRole);
@@ -49,7 +50,8 @@ void EpisodeHighLight::ActiveHighLight() {
 
 void EpisodeHighLight::DeactiveHighLight() {
     REPLACEABLE(DeactiveHighLight);
-    originGrayRote = 1, targetGrayRote = 0;
+    originGrayRote = 1;
+    targetGrayRote = 0;
 }
 
 bool EpisodeHighLight::IsPlaying() {
@@ -57,7 +59,10 @@ bool EpisodeHighLight::IsPlaying() {
     constexpr float speed = 5, nearEnough = 0.01f;
     if (!isChanging) return false;
     originGrayRote = Lerp(originGrayRote, targetGrayRote, Time::frameTime() * speed);
-    if (std::abs(originGrayRote - targetGrayRote) < nearEnough) originGrayRote = targetGrayRote, isChanging = false;
+    if (std::abs(originGrayRote - targetGrayRote) < nearEnough) {
+        originGrayRote = targetGrayRote;
+        isChanging = false;
+    }
     ShowGray(originGrayRote);
     return isChanging;
 }

@@ -229,7 +229,9 @@ void BattleSkillDetailBubble::UnloadObject() {
 void SkillNameInfo::SetColor(const List<Color>& colors) {
     REPLACEABLE(SetColor, colors);
     if (colors.count() < 3) throw Error("a skill's name needs three colours: outline, top and bottom");
-    outlineColor = colors[0], upColor = colors[1], downColor = colors[2];
+    outlineColor = colors[0];
+    upColor = colors[1];
+    downColor = colors[2];
 }
 
 void BattleSkillName::Init(SharedRef<SkillNameInfo> info, const OnFinishedCallback& callback) {

@@ -308,7 +308,10 @@ Routine BattleCutsceneCartoon::PlayWork() {
     cg = image ? image->GetComponent<CanvasGroup>() : nullptr;
     if (nextImage) nextImage->Switch(InChinese() ? 0 : 1);
     for (int i = 0; i < zh_texs.count(); ++i) {
-        if (cg) cg->alpha = startAlpha, Tweens::FadeTo(cg, 1, fadeInTime);
+        if (cg) {
+            cg->alpha = startAlpha;
+            Tweens::FadeTo(cg, 1, fadeInTime);
+        }
         co_await ShowImage();
         if (!cg || curIndex < zh_texs.count()) continue;
         Tweens::FadeTo(cg, endAlpha, fadeOutTime);

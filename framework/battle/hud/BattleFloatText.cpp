@@ -61,7 +61,10 @@ void FlowRichTextHelper::SetColor() {
     textTarget->fontStyle(fontStyle);
     textTarget->colorGradientOn(needColor);
     textTarget->outlineWidth(needColor ? outlineWidth : 0);
-    if (needColor) textTarget->colorGradient(colorGradient), textTarget->outlineColor(outlineColor);
+    if (needColor) {
+        textTarget->colorGradient(colorGradient);
+        textTarget->outlineColor(outlineColor);
+    }
 }
 
 namespace Dravo::Battle {
@@ -108,8 +111,12 @@ void BattleFloatText::Bind(const TextStyles& partStyles, Ref<SceneObject> object
                            float delay, bool revert, Vector2 shift, Ref<BattleFloatTextStyle> overall,
                            const List<std::string>& colorInfos) {
     REPLACEABLE(Bind, partStyles, object, followed, texts, delay, revert, shift, overall, colorInfos);
-    style = partStyles[0], styles = partStyles, multiStyle = overall;
-    root = object, binded = followed, offset = shift;
+    style = partStyles[0];
+    styles = partStyles;
+    multiStyle = overall;
+    root = object;
+    binded = followed;
+    offset = shift;
     rect = As<RectTransform>(root->transform);
     paramHelper = root->GetComponent<RichTextParamHelper>();
     animated = root->transform->child(0)->object;
@@ -162,7 +169,10 @@ Color32 BattleFloatText::HexToColor(const std::string& hex) {
 
 void BattleFloatText::SetIdentifying(SharedRef<BattleAssetIdentifyCollection::IdentifyingInfo> image) {
     REPLACEABLE(SetIdentifying, image);
-    if (auto picture = animated->GetComponentInChildren<Image>(true)) picture->enabled(true), picture->sprite(image->sprite);
+    if (auto picture = animated->GetComponentInChildren<Image>(true)) {
+        picture->enabled(true);
+        picture->sprite(image->sprite);
+    }
 }
 
 void BattleFloatText::Follow(const Ref<Camera>& camera) {
@@ -176,7 +186,10 @@ bool BattleFloatText::Update(float deltaTime, Ref<Camera> camera) {
     const auto& timing = multiStyle ? *multiStyle : *style;
     const auto [lifetime, duration] = timing.animationInfo;
     if (timeElapsed < 0) {
-        if (timeElapsed + deltaTime >= 0) prePosition = {}, root->SetActive(true);
+        if (timeElapsed + deltaTime >= 0) {
+            prePosition = {};
+            root->SetActive(true);
+        }
     } else if (timing.animation && timeElapsed <= timing.animation->length) {
         if (needScale) animated->transform->localScale(Vector3::one);  // for a clip that leaves it alone
         timing.animation->Sample(animated, timeElapsed);
@@ -194,9 +207,12 @@ bool BattleFloatText::Update(float deltaTime, Ref<Camera> camera) {
 
 Ref<SceneObject> BattleFloatText::Unbind() {
     REPLACEABLE(Unbind);
-    style = multiStyle = nullptr, rect = nullptr, binded = nullptr;
+    style = multiStyle = nullptr;
+    rect = nullptr;
+    binded = nullptr;
     styles.clear();
-    localScale = Vector3::one, needScale = false;
+    localScale = Vector3::one;
+    needScale = false;
     uuid = -1;
     return std::exchange(root, nullptr);
 }
@@ -222,7 +238,10 @@ void BattleFloatTextManager::Update() {
     for (int i = 0; i < textList.count();) {
         const auto text = textList[i];
         if (text->root && !text->Update(Time::frameTime(), hub->battleCamera)) ++i;
-        else textList.Remove(text), Release(text);
+        else {
+            textList.Remove(text);
+            Release(text);
+        }
     }
 }
 

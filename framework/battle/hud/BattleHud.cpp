@@ -151,7 +151,10 @@ void BattleHud::ResetHud() {
     case Direction::Horizontal: ResetHudHorizontal(); break;
     case Direction::Vertical: ResetHudVertical(); break;
     case Direction::Fill: ResetHudFill(); break;
-    case Direction::Default: hp = data->hp, mp = data->mp, sp = data->sp;
+    case Direction::Default:
+        hp = data->hp;
+        mp = data->mp;
+        sp = data->sp;
     }
     UpdateLevel(data->level);
     UpdateFaction(data->faction);
@@ -263,7 +266,10 @@ void BattleHud::ModifyMaxHp(uint32_t caster, double maxhp) {
     const double maximum = std::max(1., data->InBarUnits(maxhp));
     double change = maximum - std::exchange(data->hp_max, maximum);
     if (change == 0) return;
-    if (hp > maximum) hp = data->hp = maximum, change = 0;  // cut already: it isn't taken off again
+    if (hp > maximum) {
+        hp = data->hp = maximum;
+        change = 0;
+    }  // cut already: it isn't taken off again
     if (std::abs(change) <= INT32_MAX) AnimateHp(int(change), 0, caster, 0);
     else hp = data->hp = Clamp(hp + change, 0, maximum);
 }
@@ -529,7 +535,10 @@ BattleHud::Pooled BattleHud::NewIcon(const Ref<Role>& role) {
 
 // Both sets count alike. These give the icon as it is afterwards, none when there is none.
 template<class Key> static BattleHud::BuffIcon CountUp(std::map<Key, BattleHud::BuffIcon>& icons, const Key& key, auto make) {
-    if (auto held = icons.find(key); held != icons.end()) return ++held->second.count, held->second;
+    if (auto held = icons.find(key); held != icons.end()) {
+        ++held->second.count;
+        return held->second;
+    }
     auto made = make();
     return made ? icons[key] = {made, 1} : BattleHud::BuffIcon();
 }
@@ -552,7 +561,10 @@ static void ShowBuff(const Ref<SceneObject>& object, const BattleHudStyle& style
         if (!sprite) LogWarning(Format("{} has no icon \"{}\"", style.buffIcons->path, icon));
         image->sprite(sprite);
     }
-    if (auto label = object->GetComponentInChildren<Text>(true)) label->enabled(count > 1), label->text(std::to_string(count));
+    if (auto label = object->GetComponentInChildren<Text>(true)) {
+        label->enabled(count > 1);
+        label->text(std::to_string(count));
+    }
 }
 
 void BattleHud::AddBuff(Ref<Role> role, int buffID, const std::string& icon) {

@@ -85,7 +85,8 @@ void BattleHudBoss::GetBossLayerAndPercent(double damage, int& layer, float& per
     for (int i = 0; i < ranges.count() - 1; ++i) {
         const auto [start, end] = ranges[i];
         if (!(start <= damage && damage < end)) continue;
-        layer = i, percent = float((damage - start) / (end - start));
+        layer = i;
+        percent = float((damage - start) / (end - start));
         return;
     }
 }
@@ -99,7 +100,10 @@ void BattleHudBoss::AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int d
     // Only a loss trails, and the trail never lies below the bar: it could not drain up to it.
     const float behind = GetDistance(targetLayer, targetPercent, currentLayer, currentPercent);
     if (damage || deltaHp >= 0 || behind < 0) SetCurrentLayer(targetLayer, targetPercent);
-    else SetCurrentLayer(currentLayer, currentPercent), Pace(hpSpeed, behind, Style().bossHpAnimSpeed, Style().bossHpAnimMaxTime);
+    else {
+        SetCurrentLayer(currentLayer, currentPercent);
+        Pace(hpSpeed, behind, Style().bossHpAnimSpeed, Style().bossHpAnimMaxTime);
+    }
     if (damage) BattleEvent::Raise(BattleEvent::OnBattleBossHpChange, deltaHp, hp, data->hp_max);
 }
 
@@ -160,14 +164,16 @@ Ref<Image> BattleHudBoss::GetDiBar(int layer) {
 
 void BattleHudBoss::SetCurrentLayer(int layer, float percent) {
     REPLACEABLE(SetCurrentLayer, layer, percent);
-    currentLayer = layer, currentPercent = percent;
+    currentLayer = layer;
+    currentPercent = percent;
     ShowLayer(bar_di, GetDiBar(layer), GetDiBar(layer - 1), percent);
     needSort = true;
 }
 
 void BattleHudBoss::SetTargetLayer(int layer, float percent) {
     REPLACEABLE(SetTargetLayer, layer, percent);
-    targetLayer = layer, targetPercent = percent;
+    targetLayer = layer;
+    targetPercent = percent;
     ShowLayer(bar, GetHpBar(layer), GetHpBar(layer - 1), percent);
     const int shown = CountsDamage() ? layer : layer + 1;
     if (layerText) layerText->text(shown ? Format("x{}", shown) : "");

@@ -51,7 +51,8 @@ void BattleHudManager::Reset() {
         if (!hud->isSkipResetHud) {
             hud->Renew();
         } else if (hud->HasData()) {
-            hud->data->hp = hud->hp, hud->data->mp = hud->mp;  // a replay begins with them
+            hud->data->hp = hud->hp;
+            hud->data->mp = hud->mp;  // a replay begins with them
             hud->ResetSp();
             hud->RefreshMpEffect();
             hud->RefreshHpEffect();
@@ -61,12 +62,18 @@ void BattleHudManager::Reset() {
 
 void BattleHudManager::NotifyDead(Ref<Role> role) {
     REPLACEABLE(NotifyDead, role);
-    if (const auto hud = role ? role->hud() : nullptr) hud->object->SetActive(false), hud->NotifyDead();
+    if (const auto hud = role ? role->hud() : nullptr) {
+        hud->object->SetActive(false);
+        hud->NotifyDead();
+    }
 }
 
 void BattleHudManager::NotifyRevive(Ref<Role> role) {
     REPLACEABLE(NotifyRevive, role);
-    if (const auto hud = role ? role->hud() : nullptr) hud->object->SetActive(true), hud->AnimateHp(0, 0, role->id, 0);
+    if (const auto hud = role ? role->hud() : nullptr) {
+        hud->object->SetActive(true);
+        hud->AnimateHp(0, 0, role->id, 0);
+    }
 }
 
 void BattleHudManager::SetBarColor(Color color) {
@@ -103,8 +110,14 @@ float BattleHudManager::MatchingScreen() {
     constexpr float notchHeight = 50;
     const auto scaler = GetComponent<CanvasScaler>();
     const auto canvas = As<RectTransform>(transform);
-    if (!scaler) return LogError("BattleHudManager需要绑定 CanvasScaler 组件"), 0;
-    if (!canvas) return LogError("BattleHudManager需要绑定 RectTransform 组件"), 0;
+    if (!scaler) {
+        LogError("BattleHudManager需要绑定 CanvasScaler 组件");
+        return 0;
+    }
+    if (!canvas) {
+        LogError("BattleHudManager需要绑定 RectTransform 组件");
+        return 0;
+    }
     const float notch = Base::UtilityTool::HasNotchScreen && Base::UtilityTool::HasNotchScreen() ? notchHeight : 0;
     const float beyond = (canvas->rect().height - scaler->referenceResolution().y) / 2;
     for (auto& hud : List(huds)) {

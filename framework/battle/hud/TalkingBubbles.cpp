@@ -107,7 +107,10 @@ Vector2 BattleTalkingBubble::DeterminSize(const std::string& content) {
     for (const char16_t letter : ToUtf16(content)) {
         if (!font->HasCharacter(letter)) continue;
         const float advance = font->Measure(letter, text->fontSize(), text->fontStyle()).advance;
-        if (run + advance > maxWidth) ++breaks, run = advance;  // twice on its new line: a little room for words that move down whole
+        if (run + advance > maxWidth) {
+            ++breaks;
+            run = advance;
+        }  // twice on its new line: a little room for words that move down whole
         run += advance;
     }
     return breaks ? Vector2(maxWidth, height * (breaks + 1) + text->lineSpacing() * breaks) : Vector2(run, height);
@@ -125,7 +128,10 @@ void BattleStaticBubble::Awake() {
 void BattleStaticBubble::Show(const std::optional<std::string>& t) {
     REPLACEABLE(Show, t);
     object->SetActive(t.has_value());  // first: one that the stage has hidden finds its text only now
-    if (t) speaks = true, text->text(*t);
+    if (t) {
+        speaks = true;
+        text->text(*t);
+    }
 }
 
 // ---- the collection ------------------------------------------------------------------------------------------------------------
@@ -215,7 +221,10 @@ void BattleTalkingBubbleManager::Reset() {
 void BattleTalkingBubbleManager::Clear() {
     REPLACEABLE(Clear);
     for (auto& bubble : std::exchange(dynamicBubbles, {}))
-        if (bubble) bubble->StopAllRoutines(), Destroy(bubble->object);
+        if (bubble) {
+            bubble->StopAllRoutines();
+            Destroy(bubble->object);
+        }
     for (auto& panel : GetComponentsInChildren<BattleSkillDetailBubble>(true)) panel->UnloadObject();
     DestroyBattleIntroductionBubble();
 }

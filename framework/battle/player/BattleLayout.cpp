@@ -73,7 +73,10 @@ static List<std::string> BestNames(List<std::string> names, int worst, const std
     List<std::string> best;
     for (auto& name : names) {
         const int score = scoreOf(name);
-        if (score < worst) best.clear(), worst = score;
+        if (score < worst) {
+            best.clear();
+            worst = score;
+        }
         if (score == worst) best.Add(name);
     }
     return best;

@@ -236,7 +236,8 @@ void BattlePlayer::SetSpeedUp(bool _flag) {
 // ---- ending a play early -------------------------------------------------------------------------------------------------------
 
 void BattlePlayer::EndRoutines() {
-    ++interruptions, ++loadRun;
+    ++interruptions;
+    ++loadRun;
     StopAllRoutines();
 }
 
@@ -312,8 +313,13 @@ void BattlePlayer::ClearBattle() {
     Unload();
     for (auto* list : {&prelude, &episodes, &postlude}) ClearEpisodes(*list);
     if (cameraRigController) cameraRigController->Stop();
-    for (auto& role : AllRoles()) role->Clear(), factory->Destroy(role);
-    roles.clear(), weapons.clear(), loadingTask.clear();
+    for (auto& role : AllRoles()) {
+        role->Clear();
+        factory->Destroy(role);
+    }
+    roles.clear();
+    weapons.clear();
+    loadingTask.clear();
     layoutLoader->Unload();  // a report that was never loaded has occupied positions too
     currentAction = playingAction = nullptr;
     if (const auto last = std::exchange(random, nullptr)) last->Dispose();
@@ -353,7 +359,11 @@ void BattlePlayer::UnloadEpisodes(const Episodes& list) {
 
 void BattlePlayer::ClearEpisodes(Episodes& list) {
     REPLACEABLE(ClearEpisodes, list);
-    for (auto& episode : std::exchange(list, {})) Guarded("an episode", [&] { episode->Clear(), factory->DestroyEpisode(episode); });
+    for (auto& episode : std::exchange(list, {}))
+        Guarded("an episode", [&] {
+            episode->Clear();
+            factory->DestroyEpisode(episode);
+        });
 }
 
 }

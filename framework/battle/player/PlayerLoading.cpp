@@ -76,10 +76,15 @@ Routine BattlePlayer::LoadInSlots(int run) {
         const bool overdue = Time::unscaledTime() - lastArrival > loadingPatience;
         for (int slot = 0; slot < LoadingSlots && run == loadRun; ++slot) {
             if (!concurrent[slot] && next < tasks.count()) StartTask(concurrent[slot] = tasks[next++]);
-            else if (concurrent[slot] && Finished(concurrent[slot], overdue)) ++done, concurrent[slot] = nullptr;
+            else if (concurrent[slot] && Finished(concurrent[slot], overdue)) {
+                ++done;
+                concurrent[slot] = nullptr;
+            }
         }
-        if (run == loadRun && std::exchange(reported, done) != done)
-            ReportProgress(done, tasks.count()), lastArrival = Time::unscaledTime();
+        if (run == loadRun && std::exchange(reported, done) != done) {
+            ReportProgress(done, tasks.count());
+            lastArrival = Time::unscaledTime();
+        }
         co_await NextFrame();
     }
 }
@@ -90,7 +95,10 @@ void BattlePlayer::StartTask(Ref<LoadingTask> task) {
 
 bool BattlePlayer::Finished(Ref<LoadingTask> task, bool overdue) {
     bool loaded = false, waiting = false;
-    Guarded("IsLoaded", [&] { loaded = task->IsLoaded(), waiting = !loaded && !overdue && !task->HasFailed(); });
+    Guarded("IsLoaded", [&] {
+        loaded = task->IsLoaded();
+        waiting = !loaded && !overdue && !task->HasFailed();
+    });
     if (loaded || waiting) return loaded;
     if (const std::string path = task->GetResourceName(); !missedPaths.Contains(path)) {
         missedPaths.Add(path);

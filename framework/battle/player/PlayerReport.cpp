@@ -31,7 +31,8 @@ void BattlePlayer::BattleBegin(int id, int stageType) {
 }
 void BattlePlayer::SetLayout(Text path, int id) {
     REPLACEABLE(SetLayout, path, id);
-    layoutLoader->path = path, layoutLoader->layoutID = id;
+    layoutLoader->path = path;
+    layoutLoader->layoutID = id;
 }
 void BattlePlayer::SetLayoutOccupiedPosition(int pos) {
     REPLACEABLE(SetLayoutOccupiedPosition, pos);
@@ -39,7 +40,8 @@ void BattlePlayer::SetLayoutOccupiedPosition(int pos) {
 }
 void BattlePlayer::SetBackground(Text path, float Yoffset) {
     REPLACEABLE(SetBackground, path, Yoffset);
-    backgroundLoader->path = path, backgroundLoader->Yoffset = Yoffset;
+    backgroundLoader->path = path;
+    backgroundLoader->Yoffset = Yoffset;
 }
 void BattlePlayer::SetBackgroundScenePath(Text path) {
     REPLACEABLE(SetBackgroundScenePath, path);
@@ -218,7 +220,9 @@ void BattlePlayer::SetupCutscene(Text resrouce) {
 void BattlePlayer::RoundStart(int round, int reportIndex, float minDuring) {
     REPLACEABLE(RoundStart, round, reportIndex, minDuring);
     const auto e = Open<EpisodeRoundStart>(episodes);
-    e->round = round, e->reportIndex = reportIndex, e->minDuring = minDuring;
+    e->round = round;
+    e->reportIndex = reportIndex;
+    e->minDuring = minDuring;
 }
 void BattlePlayer::RoundEnd(int reportIndex) {
     REPLACEABLE(RoundEnd, reportIndex);
@@ -228,18 +232,24 @@ void BattlePlayer::RoundEnd(int reportIndex) {
 void BattlePlayer::SetupSuspend(uint32_t casterID, Text resource) {
     REPLACEABLE(SetupSuspend, casterID, resource);
     const auto e = Open<EpisodeSuspend>(episodes);
-    e->caster = casterID, e->res = resource;
+    e->caster = casterID;
+    e->res = resource;
 }
 void BattlePlayer::SetupSuspendNew(uint32_t casterID, Text resource, const Callback<bool()>& function) {
     REPLACEABLE(SetupSuspendNew, casterID, resource, function);
     const auto e = Open<EpisodeSuspendNew>(episodes);
-    e->caster = casterID, e->res = resource;
+    e->caster = casterID;
+    e->res = resource;
     e->RegisterSuspendEndHandler(function);
 }
 
 Ref<EpisodeAction> BattlePlayer::OpenSkill(uint32_t casterID, Text resource, int reportIndex, int cameraRate, int skillId) {
     const auto e = Open<EpisodeAction>(episodes);
-    e->caster = casterID, e->res = resource, e->reportIndex = reportIndex, e->cameraRate = cameraRate, e->skillId = skillId;
+    e->caster = casterID;
+    e->res = resource;
+    e->reportIndex = reportIndex;
+    e->cameraRate = cameraRate;
+    e->skillId = skillId;
     return e;
 }
 void BattlePlayer::BeginSkill(uint32_t casterID, const ActorIds& targets, Text resource, int reportIndex, int cameraRate) {
@@ -262,23 +272,29 @@ void BattlePlayer::BeginSkillNew(uint32_t casterID, Text resource, int reportInd
 void BattlePlayer::InsertHightLight(uint32_t casterID, bool enable) {
     REPLACEABLE(InsertHightLight, casterID, enable);
     const auto e = Enlist<EpisodeHighLight>(episodes);
-    e->caster = casterID, e->IsHighLight = enable;
+    e->caster = casterID;
+    e->IsHighLight = enable;
     if (enable) AppendBuffFx(casterID, -1, "art/effects/prefabs/characters_common/skill_common_shifang.prefab", 0);
 }
 void BattlePlayer::AppendBlackMask(Text res, const ActorIds& targets) {
     REPLACEABLE(AppendBlackMask, res, targets);
     const auto e = Enlist<EpisodeBlackMask>(episodes);
-    e->res = res, e->targets = targets;
+    e->res = res;
+    e->targets = targets;
 }
 void BattlePlayer::SetHudAlpha(float value, const ActorIds& targets, bool isInverse) {
     REPLACEABLE(SetHudAlpha, value, targets, isInverse);
     const auto e = Enlist<EpisodeHudAlpha>(episodes);
-    e->value = value, e->targets = targets, e->isInverse = isInverse;
+    e->value = value;
+    e->targets = targets;
+    e->isInverse = isInverse;
 }
 void BattlePlayer::WeaponPowerChange(uint32_t casterID, uint32_t masterId, int value, int segment) {
     REPLACEABLE(WeaponPowerChange, casterID, masterId, value, segment);
     const auto e = Enlist<EpisodeWeaponHub>(episodes);
-    e->caster = casterID, e->masterId = masterId, e->value = value;
+    e->caster = casterID;
+    e->masterId = masterId;
+    e->value = value;
 }
 void BattlePlayer::WeaponPowerChangeBySegment(uint32_t casterID, uint32_t masterId, int value, int segment) {
     REPLACEABLE(WeaponPowerChangeBySegment, casterID, masterId, value, segment);
@@ -320,7 +336,10 @@ void BattlePlayer::AppendSegmentTarget(const ActorIds& targets) {
 }
 void BattlePlayer::AppendSegmentTarget(const ActorIds& targets, const ActorIds& allHitTargets) {
     REPLACEABLE(AppendSegmentTarget, targets, allHitTargets);
-    if (const auto action = As<EpisodeAction>(currentAction)) action->targets.Add(targets), action->rootSourceIds = allHitTargets;
+    if (const auto action = As<EpisodeAction>(currentAction)) {
+        action->targets.Add(targets);
+        action->rootSourceIds = allHitTargets;
+    }
 }
 
 // A summoned unit is hit, and dies, with its master.
@@ -328,7 +347,8 @@ Ref<EpisodeAction> BattlePlayer::AppendAction(uint32_t target, Text res, int seg
     REPLACEABLE(AppendAction, target, res, segment);
     auto append = [&](uint32_t caster) {
         const auto e = Take<EpisodeAction>();
-        e->caster = caster, e->res = res;
+        e->caster = caster;
+        e->res = res;
         Current()->AppendSubEpisode(e, segment);
         return e;
     };
@@ -345,7 +365,10 @@ void BattlePlayer::AppendCountDamage(uint32_t target, uint32_t from, double dmg,
 void BattlePlayer::AppendCountDamageNew(uint32_t target, uint32_t from, double dmg, int segment, int skillId) {
     REPLACEABLE(AppendCountDamageNew, target, from, dmg, segment, skillId);
     const auto e = Take<EpisodeCountDamage>();
-    e->caster = target, e->from = from, e->damage = dmg, e->skillId = skillId;
+    e->caster = target;
+    e->from = from;
+    e->damage = dmg;
+    e->skillId = skillId;
     Current()->AppendSubEpisode(e, segment);
 }
 
@@ -353,41 +376,55 @@ void BattlePlayer::AppendHud(uint32_t target, int deltaHp, int deltaMp, int delt
     REPLACEABLE(AppendHud, target, deltaHp, deltaMp, deltaSP, segment, from, dmg);
     if (target > Role::LastFighter) return;
     const auto e = Take<EpisodeHud>();
-    e->caster = target, e->from = from, e->deltaHP = deltaHp, e->deltaMP = deltaMp, e->deltaSP = deltaSP, e->dmg = dmg;
+    e->caster = target;
+    e->from = from;
+    e->deltaHP = deltaHp;
+    e->deltaMP = deltaMp;
+    e->deltaSP = deltaSP;
+    e->dmg = dmg;
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendNegativeHud(uint32_t target, double negativeHp, int segment) {
     REPLACEABLE(AppendNegativeHud, target, negativeHp, segment);
     const auto e = Take<EpisodeNegativeHud>();
-    e->caster = target, e->negativeHp = negativeHp;
+    e->caster = target;
+    e->negativeHp = negativeHp;
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendModifyMaxHp(uint32_t casterID, double maxhp, int segment) {
     REPLACEABLE(AppendModifyMaxHp, casterID, maxhp, segment);
     if (!currentAction) return;
     const auto e = Take<EpisodeMaxHp>();
-    e->caster = casterID, e->maxhp = maxhp;
+    e->caster = casterID;
+    e->maxhp = maxhp;
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendModifyHp(uint32_t casterID, double hp, int segment) {
     REPLACEABLE(AppendModifyHp, casterID, hp, segment);
     if (!currentAction) return;
     const auto e = Take<EpisodeHp>();
-    e->caster = casterID, e->hp = hp;
+    e->caster = casterID;
+    e->hp = hp;
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendRolePropChange(uint32_t casterID, int segment, double propId, double prop1, double prop2, double prop3) {
     REPLACEABLE(AppendRolePropChange, casterID, segment, propId, prop1, prop2, prop3);
     if (!currentAction) return;
     const auto e = Take<EpisodeRoleProp>();
-    e->casterID = casterID, e->propId = propId, e->prop1 = prop1, e->prop2 = prop2, e->prop3 = prop3;
+    e->casterID = casterID;
+    e->propId = propId;
+    e->prop1 = prop1;
+    e->prop2 = prop2;
+    e->prop3 = prop3;
     Current()->AppendSubEpisode(e, segment);
 }
 
 void BattlePlayer::AppendTalkingBubble(uint32_t target, Text text, int segment, int soundID) {
     REPLACEABLE(AppendTalkingBubble, target, text, segment, soundID);
     const auto e = Take<EpisodeTalkingBubble>();
-    e->caster = target, e->text = text, e->soundID = soundID;
+    e->caster = target;
+    e->text = text;
+    e->soundID = soundID;
     if (segment < 0) Current()->AppendViceEpisode(e);
     else Current()->AppendSubEpisode(e, segment);
 }
@@ -395,7 +432,12 @@ void BattlePlayer::AppendFloatText(uint32_t target, Text style, Text text, float
                                    Text colors) {
     REPLACEABLE(AppendFloatText, target, style, text, delay, offsetX, offsetY, segment, colors);
     const auto e = Take<EpisodeFloatText>();
-    e->caster = target, e->style = style, e->text = text, e->delay = delay, e->offset = {offsetX, offsetY}, e->colors = colors;
+    e->caster = target;
+    e->style = style;
+    e->text = text;
+    e->delay = delay;
+    e->offset = {offsetX, offsetY};
+    e->colors = colors;
     Current()->AppendSubEpisode(e, segment);
 }
 Ref<EpisodeMultiSegmentFloatText> BattlePlayer::AppendMultiSegmentFloatText() {
@@ -415,14 +457,20 @@ void BattlePlayer::AppendWinningStreak(uint32_t casterID, uint32_t targetId, Tex
     REPLACEABLE(AppendWinningStreak, casterID, targetId, assetPath, delay, offsetX, offsetY, segment);
     if (!currentAction) return;
     const auto e = Take<EpisodeWinningStreak>();
-    e->caster = casterID, e->targetId = targetId, e->res = assetPath, e->delayTime = delay, e->offset = {offsetX, offsetY, 0};
+    e->caster = casterID;
+    e->targetId = targetId;
+    e->res = assetPath;
+    e->delayTime = delay;
+    e->offset = {offsetX, offsetY, 0};
     Current()->AppendSubEpisode(e, segment);
 }
 Ref<EpisodeDim> BattlePlayer::AppendDimEffect(uint32_t casterID, const ActorIds& targetIdList, int operation, int segment) {
     REPLACEABLE(AppendDimEffect, casterID, targetIdList, operation, segment);
     if (!currentAction) return nullptr;
     const auto e = Take<EpisodeDim>();
-    e->caster = casterID, e->targetIdList = targetIdList, e->operation = EpisodeDim::Operation(operation);
+    e->caster = casterID;
+    e->targetIdList = targetIdList;
+    e->operation = EpisodeDim::Operation(operation);
     Current()->AppendDimEpisode(e, segment);
     return e;
 }
@@ -430,7 +478,8 @@ Ref<EpisodeRevive> BattlePlayer::AppendReviveEpisode(uint32_t casterID, const Ac
     REPLACEABLE(AppendReviveEpisode, casterID, targetIdList, segment);
     if (!currentAction) return nullptr;
     const auto e = Take<EpisodeRevive>();
-    e->caster = casterID, e->targetIdList = targetIdList;
+    e->caster = casterID;
+    e->targetIdList = targetIdList;
     Current()->AppendReviveEpisode(e, segment);
     return e;
 }
@@ -440,7 +489,10 @@ Ref<EpisodeRevive> BattlePlayer::AppendReviveEpisode(uint32_t casterID, const Ac
 template<class T> void BattlePlayer::AppendBuffIcon(bool add, uint32_t casterID, int buffID, Text icon, int segment) {
     if (!currentAction) return;
     const auto e = Take<T>();
-    e->caster = casterID, e->buffId = buffID, e->icon = icon, e->operation = add ? T::BuffOperation::Add : T::BuffOperation::Remove;
+    e->caster = casterID;
+    e->buffId = buffID;
+    e->icon = icon;
+    e->operation = add ? T::BuffOperation::Add : T::BuffOperation::Remove;
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendAddBuff(uint32_t casterID, int buffID, Text icon, int segment) {
@@ -464,7 +516,9 @@ void BattlePlayer::AppendBuffFx(uint32_t casterID, int sourceID, Text res, int s
     REPLACEABLE(AppendBuffFx, casterID, sourceID, res, segment);
     if (!currentAction) return;
     const auto e = Take<EpisodeBuffFx>();
-    e->id = casterID, e->sourceID = sourceID, e->res = res;
+    e->id = casterID;
+    e->sourceID = sourceID;
+    e->res = res;
     Current()->AppendSubEpisode(e, segment);
 }
 
@@ -472,7 +526,11 @@ void BattlePlayer::AppendLastingFx(bool add, uint32_t casterID, int sourceID, in
     using Operation = EpisodeBuffFxSustained::BuffOperation;
     if (!currentAction) return;
     const auto e = Take<EpisodeBuffFxSustained>();
-    e->id = casterID, e->sourceID = sourceID, e->buffId = buffId, e->buffLevel = buffLevel, e->res = res;
+    e->id = casterID;
+    e->sourceID = sourceID;
+    e->buffId = buffId;
+    e->buffLevel = buffLevel;
+    e->res = res;
     e->operation = add ? Operation::Add : Operation::Remove;
     Current()->AppendSubEpisode(e, segment);
 }

@@ -49,7 +49,10 @@ Ref<Role> Role::Create(Ref<BattlePlayer> player) {
 
 void Role::Init(uint32_t newId, const std::string& path, int pos, float size) {
     REPLACEABLE(Init, newId, path, pos, size);
-    id = newId, res = path, position = pos, deformation = size;
+    id = newId;
+    res = path;
+    position = pos;
+    deformation = size;
     bubbleData->valid = false;
     roleState = State::Unknown;
     loadingState = LoadingState::Unloaded;
@@ -64,7 +67,9 @@ void Role::Init(uint32_t newId) {
 void Role::Init(uint32_t newId, const std::string& path, Ref<Role> summoner) {
     REPLACEABLE(Init, newId, path, summoner);
     position = summoner->position;
-    id = newId, res = path, master = summoner;
+    id = newId;
+    res = path;
+    master = summoner;
     master->summoned = this;
     roleState = State::Unknown;
     loadingState = LoadingState::Unloaded;
@@ -79,10 +84,15 @@ void Role::SetHud(uint32_t hudId, int hp, int mp, int maxhp, int maxmp, int leve
     REPLACEABLE(SetHud, hudId, hp, mp, maxhp, maxmp, level, faction, isLargeHp, hpLayer, isBoss);
     auto& data = *hudData;
     data.id = hudId;
-    data.hp = hp, data.hp_max = std::max(maxhp, 1);
-    data.mp = float(mp), data.mp_max = float(std::max(maxmp, 1));
+    data.hp = hp;
+    data.hp_max = std::max(maxhp, 1);
+    data.mp = float(mp);
+    data.mp_max = float(std::max(maxmp, 1));
     data.sp_max = float(data.hp_max);
-    data.level = level, data.faction = faction, data.isLargeHp = isLargeHp, data.layerCount = hpLayer;
+    data.level = level;
+    data.faction = faction;
+    data.isLargeHp = isLargeHp;
+    data.layerCount = hpLayer;
     data.bossHpData->isBoss = isBoss;
     RememberHp();
 }
@@ -97,7 +107,12 @@ void Role::SetBubbleData(const std::string& heroName, int starLv, const std::str
     REPLACEABLE(SetBubbleData, heroName, starLv, info1, info2, campID, words);
     auto& data = *bubbleData;
     data.valid = true;
-    data.heroName = heroName, data.starLv = starLv, data.info1 = info1, data.info2 = info2, data.campID = campID, data.words = words;
+    data.heroName = heroName;
+    data.starLv = starLv;
+    data.info1 = info1;
+    data.info2 = info2;
+    data.campID = campID;
+    data.words = words;
 }
 
 void Role::EnableSimpleShadow(bool enable) {
@@ -105,16 +120,22 @@ void Role::EnableSimpleShadow(bool enable) {
     isSimpleShadow = enable;
 }
 
-void Role::RememberHp() { firstHp = hudData->hp, firstMaxHp = hudData->hp_max; }
+void Role::RememberHp() {
+    firstHp = hudData->hp;
+    firstMaxHp = hudData->hp_max;
+}
 void Role::RestoreHp() {
-    hudData->hp = firstHp, hudData->hp_max = firstMaxHp;
+    hudData->hp = firstHp;
+    hudData->hp_max = firstMaxHp;
     if (const auto bars = hud(); bars && bars->isSkipResetHud) bars->Renew();  // it is kept for the next wave, not for the same again
 }
 
 void Role::Clear() {
     REPLACEABLE(Clear);
     Unload();
-    id = 0, position = 0, deformation = 1;
+    id = 0;
+    position = 0;
+    deformation = 1;
     res.clear();
     master = summoned = nullptr;
     hudData = std::make_shared<BattleHudData>();
@@ -193,7 +214,10 @@ void Role::ReturnModel(const Ref<SceneObject>& model) {
 void Role::InternalUnload() {
     REPLACEABLE(InternalUnload);
     // The director first: its clips put back what they have changed on the card.
-    if (const auto last = std::exchange(director, nullptr)) last->Stop(), last->asset(nullptr);
+    if (const auto last = std::exchange(director, nullptr)) {
+        last->Stop();
+        last->asset(nullptr);
+    }
     if (hud()) hud()->SetData(nullptr);
     if (const auto model = std::exchange(roleGO, nullptr)) {
         if (card()) {
@@ -206,7 +230,9 @@ void Role::InternalUnload() {
     }
     if (node) node->role = nullptr;
     res.clear();
-    audio = nullptr, node = nullptr, master = summoned = nullptr;
+    audio = nullptr;
+    node = nullptr;
+    master = summoned = nullptr;
     position = 0;
 }
 
@@ -265,8 +291,12 @@ void Role::NotifyRevive() {
 void Role::Reset() {
     REPLACEABLE(Reset);
     if (node) {  // in a replay the dead stand again, and nobody cheers, glows or goes on with an old attack
-        if (card()) card()->MarkResetting(CardResetting::CardColor), card()->SetSpriteSelfLight(0);
-        node->Reset(), node->NotifyRevive();
+        if (card()) {
+            card()->MarkResetting(CardResetting::CardColor);
+            card()->SetSpriteSelfLight(0);
+        }
+        node->Reset();
+        node->NotifyRevive();
         if (card() && card()->animator) card()->animator->Rebind();
         node->InitAnimatior();
     }

@@ -149,7 +149,10 @@ void BattleActorNode::NotifyDead() {
 
 void BattleActorNode::NotifyRevive() {
     REPLACEABLE(NotifyRevive);
-    if (card) card->object->SetActive(true), card->LoadStandEffect();  // which its death has ended
+    if (card) {
+        card->object->SetActive(true);
+        card->LoadStandEffect();
+    }  // which its death has ended
 }
 
 bool BattleActorNode::Intersect(Vector2 point) {

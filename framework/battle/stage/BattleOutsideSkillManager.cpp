@@ -100,7 +100,10 @@ void BattleOutsideSkillManager::LoadComplite(Ref<TimelineDirector> dir, Ref<Came
 
 void BattleOutsideSkillManager::BegainPlay() {
     REPLACEABLE(BegainPlay);
-    if (!director) return LogError("没有文件，停止播放"), StopPlay();
+    if (!director) {
+        LogError("没有文件，停止播放");
+        return StopPlay();
+    }
     director->wrapMode = TimelineDirector::WrapMode::Hold;
     state = PlayState::playing;
     StopAllRoutines();
@@ -117,7 +120,10 @@ Routine BattleOutsideSkillManager::Fade() {
     REPLACEABLE_ROUTINE(Fade);
     constexpr double FadeSeconds = 0.1, CloseEnough = 0.001;
     co_await NextFrame();
-    if (director) director->enabled(true), director->Play();
+    if (director) {
+        director->enabled(true);
+        director->Play();
+    }
     if (_canvasGroup) _canvasGroup->alpha = 1;
     while (SecondsLeft(director) > FadeSeconds) co_await NextFrame();
     state = PlayState::exiting;

@@ -24,7 +24,9 @@ namespace Dravo::Battle {
 
 void CameraRigController::InitParam(Vector3 position, Quaternion rotation, float fov) {
     REPLACEABLE(InitParam, position, rotation, fov);
-    startPos = position, startRote = rotation, startFov = fov;
+    startPos = position;
+    startRote = rotation;
+    startFov = fov;
 }
 
 void CameraRigController::BattleBegin() {
@@ -105,7 +107,10 @@ void CameraRigController::Recover() {
 
 void CameraRigController::ClearTargetGroup() {
     REPLACEABLE(ClearTargetGroup);
-    for (auto& member : targetGroup->members) member.weight = defualt.weight, member.radius = defualt.radius;
+    for (auto& member : targetGroup->members) {
+        member.weight = defualt.weight;
+        member.radius = defualt.radius;
+    }
 }
 
 void CameraRigController::Stop() {

@@ -100,7 +100,10 @@ bool DimPlaneRenderer::SetDimPlaneActive(bool bEnabled, bool bImmediately, const
     if (DimmingIsOff()) return false;
     AddAnimationCompleteAction(fadeCallback);
     const auto fade = dimPlaneInfo;
-    if (bEnabled == fade->bEnabled && IsFading()) return fade->costTime = 0, true;
+    if (bEnabled == fade->bEnabled && IsFading()) {
+        fade->costTime = 0;
+        return true;
+    }
     const auto plane = GetDimPlaneRenderer();
     if (!plane) return false;
     fade->bEnabled = bEnabled;

@@ -16,7 +16,10 @@ static void ShowLight(const Ref<Light>& light, bool on) {
 void LightController::Start() {
     REPLACEABLE(Start);
     for (auto& group : lightGroup)  // but for one that was asked for before the first frame
-        if (group && currentGroups[group->confilictLayer] != group) ShowLight(group->mainLight, false), ShowLight(group->subLight, false);
+        if (group && currentGroups[group->confilictLayer] != group) {
+            ShowLight(group->mainLight, false);
+            ShowLight(group->subLight, false);
+        }
     if (startOn > 0) SwitchLight(startOn);
 }
 
@@ -54,7 +57,10 @@ void LightController::LightOn(const std::shared_ptr<LightGroup>& group) {
 
 void LightController::LightOff(const std::shared_ptr<LightGroup>& group) {
     REPLACEABLE(LightOff, group);
-    if (group) ShowLight(group->mainLight, false), ShowLight(group->subLight, false);
+    if (group) {
+        ShowLight(group->mainLight, false);
+        ShowLight(group->subLight, false);
+    }
 }
 
 }

@@ -60,13 +60,22 @@ std::shared_ptr<NodeSnapshotManager::SnapshotInfo> NodeSnapshotManager::Snapshot
                                                                                  bool createDisplayPlane) {
     REPLACEABLE(Snapshot, source, createDisplayPlane);
     if (!Base::Config::EnableMoveAttackBehaviour) return nullptr;
-    if (!snapshotCamera) return LogError("Snapshot 未正确配置摄像机"), nullptr;
+    if (!snapshotCamera) {
+        LogError("Snapshot 未正确配置摄像机");
+        return nullptr;
+    }
     if (auto cached = GetCachedSnapshot(source->object)) return cached;
-    if (snapshot_layer < 0) return LogError("Snapshot: no layer is called " + snapshotLayer), nullptr;
+    if (snapshot_layer < 0) {
+        LogError("Snapshot: no layer is called " + snapshotLayer);
+        return nullptr;
+    }
     const Bounds frame = source->Frame->GetComponent<MeshRenderer>()->bounds();
     auto pixels = [this](float units) { return CeilToInt(std::min(units * unit2pixelScale, float(MaxTextureSize))); };
     const int width = pixels(frame.size.x), height = pixels(frame.size.y);
-    if (width < 1 || height < 1) return LogError("Snapshot: the picture of " + source->name() + " would be empty"), nullptr;
+    if (width < 1 || height < 1) {
+        LogError("Snapshot: the picture of " + source->name() + " would be empty");
+        return nullptr;
+    }
 
     auto info = std::make_shared<SnapshotInfo>();
     info->srcGameObject = source->object;
@@ -113,7 +122,10 @@ void NodeSnapshotManager::MakeDisplayPlane(const BattleActorNode& source, const 
     info.meshCenter = mesh->bounds().center;
     info.meshBoundSize = mesh->bounds().size;
     auto corner = [&](float x, float y) { return info.meshCenter + info.meshBoundSize * Vector3(x, y, 0) / 2; };
-    info.tlPos = corner(-1, 1), info.trPos = corner(1, 1), info.blPos = corner(-1, -1), info.brPos = corner(1, -1);
+    info.tlPos = corner(-1, 1);
+    info.trPos = corner(1, 1);
+    info.blPos = corner(-1, -1);
+    info.brPos = corner(1, -1);
 
     const auto renderer = plane->GetComponent<MeshRenderer>();
     renderer->enabled(true);  // the frame itself isn't seen

@@ -64,7 +64,10 @@ public:
     engine::Ref<BattlePlayer> player;
 
 private:
-    void Hand(Behaviour& clip, Bound bound) override { clip.node = bound, clip.player = player; }
+    void Hand(Behaviour& clip, Bound bound) override {
+        clip.node = bound;
+        clip.player = player;
+    }
 };
 
 // Darkens the stage with the player's mask, and marks what is to be drawn over it.
@@ -101,5 +104,9 @@ public:
 
 private:
     std::unique_ptr<engine::TrackMixer> CreateMixer(engine::TimelineDirector& director) override;
-    void Hand(Behaviour& clip, Bound) override { clip.player = player, clip.attacker = sorce, clip.defenderList = defenderList; }
+    void Hand(Behaviour& clip, Bound) override {
+        clip.player = player;
+        clip.attacker = sorce;
+        clip.defenderList = defenderList;
+    }
 };

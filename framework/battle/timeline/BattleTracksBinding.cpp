@@ -136,16 +136,31 @@ BattleTracksBinding::BattleTracksBinding()
           For<AnimationTriggerTrack>(BindTrigger),
           For<MoveAttackTrack>(BindMove),
           For<AudioTrack>(BindAudio),
-          For<AudioExTrack>([](const Cast& cast, auto& track) { BindAudio(cast, track), cast.MuteUnless(track.segment); }),
+          For<AudioExTrack>([](const Cast& cast, auto& track) {
+              BindAudio(cast, track);
+              cast.MuteUnless(track.segment);
+          }),
           For<ParticleAttackTrack>(BindEffects<ParticleAttackTrack>),
           For<ExParticleAttackTrack>(BindEffects<ExParticleAttackTrack>),
-          For<CrazingTrack>([](const Cast& cast, auto& track) { cast.DriveRoot("BindCrazingTrack"), track.source = cast.node; }),
+          For<CrazingTrack>([](const Cast& cast, auto& track) {
+              cast.DriveRoot("BindCrazingTrack");
+              track.source = cast.node;
+          }),
           For<SkillCameraTrack>(BindSkillCamera),
           For<CameraShotTrack>(BindShot),
-          For<CameraShakeTrack>([](const Cast& cast, auto& track) { BindImpulse(cast, track), cast.MuteUnless(track.segment); }),
+          For<CameraShakeTrack>([](const Cast& cast, auto& track) {
+              BindImpulse(cast, track);
+              cast.MuteUnless(track.segment);
+          }),
           For<ShowModelCameraTrack>(BindImpulse),
-          For<EventTrack>([](const Cast& cast, auto& track) { track.bindEpisode = &cast.action, cast.MuteUnless(track.segment); }),
-          For<HudTrack>([](const Cast& cast, auto& track) { BindNode(cast, track), track.player = cast.player; }),
+          For<EventTrack>([](const Cast& cast, auto& track) {
+              track.bindEpisode = &cast.action;
+              cast.MuteUnless(track.segment);
+          }),
+          For<HudTrack>([](const Cast& cast, auto& track) {
+              BindNode(cast, track);
+              track.player = cast.player;
+          }),
           For<BlackMaskTrack>([](const Cast&, auto& track) { track.muted = true; }),  // an episode of its own darkens the stage
       } {}
 

@@ -42,7 +42,10 @@ struct SpriteColorBehaviour : CardCurveBehaviour {
 };
 class SpriteColorClip : public ClipOf<SpriteColorBehaviour> {};
 class SpriteColorTrack : public SkillTrack<SpriteColorClip, BattleActorNode>, public StampedTrack {
-    void Hand(Behaviour& clip, Bound bound) override { clip.node = bound, clip.mask = mask; }
+    void Hand(Behaviour& clip, Bound bound) override {
+        clip.node = bound;
+        clip.mask = mask;
+    }
 };
 
 struct SpriteSelfLightBehaviour : CardCurveBehaviour {

@@ -47,7 +47,12 @@ public:
 
 protected:
     void Hand(decltype(Clip::template_)& clip, const engine::Ref<engine::Transform>& bound) override {
-        if (bound) clip.parent = bound, clip.source = source, clip.dest = dest, clip.player = player;
+        if (bound) {
+            clip.parent = bound;
+            clip.source = source;
+            clip.dest = dest;
+            clip.player = player;
+        }
     }
 };
 

@@ -271,7 +271,8 @@ void ScrollRectTable::PreRefresh(int i, int newHead, int curr, bool force) {
             Vector2 low = rect->anchorMin(), high = rect->anchorMax();
             if (low.x == high.x) low.x = high.x = 0;
             if (low.y == high.y) low.y = high.y = 1;
-            rect->anchorMin(low), rect->anchorMax(high);
+            rect->anchorMin(low);
+            rect->anchorMax(high);
         }
         repositionTileList.push_back(tile);
         repositionTileIndexList.push_back(-1);
@@ -289,7 +290,10 @@ void ScrollRectTable::GetItemAndSetPreRender(int reused, int i) {
     auto tile = repositionTileList[slot];
     repositionTileIndexList[slot] = i;
     if (int waits = preRenderList.IndexOf(tile); waits >= 0) preRepositionIntList[waits] = i;
-    else preRenderList.push_back(tile), preRepositionIntList.push_back(i);
+    else {
+        preRenderList.push_back(tile);
+        preRepositionIntList.push_back(i);
+    }
     PreRender(tile, i);
 }
 void ScrollRectTable::PreRender(Ref<ScrollRectItem> item, int index) {

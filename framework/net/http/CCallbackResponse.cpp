@@ -107,7 +107,8 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
     auto piece = std::string_view(pData).substr(0, dwLen);
     if (!_error.empty()) return 0;
     if (_dataS.size() + piece.size() > WebCall().limit) {
-        _dataS = std::string(), _error = "0|the answer is too large";
+        _dataS = std::string();
+        _error = "0|the answer is too large";
         throw Error(_error);
     }
     _dataS += piece;

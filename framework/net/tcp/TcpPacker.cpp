@@ -20,8 +20,12 @@ template<class T> static void Write(char* data, T value) {
 
 NetData& NetData::operator=(const NetData& other) {
     const std::string copy = other.bytes();
-    m_srcEndPoint = other.m_srcEndPoint, m_dstEndPoint = other.m_dstEndPoint, m_keyModule = other.m_keyModule;
-    m_keyAction = other.m_keyAction, m_sid = other.m_sid, m_nClassID = other.m_nClassID;
+    m_srcEndPoint = other.m_srcEndPoint;
+    m_dstEndPoint = other.m_dstEndPoint;
+    m_keyModule = other.m_keyModule;
+    m_keyAction = other.m_keyAction;
+    m_sid = other.m_sid;
+    m_nClassID = other.m_nClassID;
     Data = std::make_unique<QueueNode<ByteData>>();
     Data->item = ByteData::WithRoom(int(copy.size()));
     Data->item.nLen = int(copy.copy(Data->item.data.get(), copy.size()));

@@ -23,7 +23,10 @@ void Report(const JavaArguments& call, const char* method, JavaArguments values 
 }
 void Reports(const std::string& path, std::initializer_list<const char*> methods, const char* report, JavaArguments values = {}) {
     for (auto* method : methods)
-        Java::Describe(path, method, [=](auto&, const JavaArguments& a) { return Report(a, report, values), JavaValue(); });
+        Java::Describe(path, method, [=](auto&, const JavaArguments& a) {
+            Report(a, report, values);
+            return JavaValue();
+        });
 }
 void Answers(const std::string& path, std::initializer_list<const char*> methods, JavaValue answer = {}) {
     for (auto* method : methods) Java::Describe(path, method, answer);
@@ -34,7 +37,10 @@ void DescribeAccounts() {
     Answers(userInfo, {"getSession"}, guestToken);
     Answers(userInfo, {"getUserId"}, guestId);
     Answers(userInfo, {"getOpenInfo"}, "guest");
-    Java::Describe(wrapper, "guestLogin", [](auto&, auto& a) { return Report(a, "onLogin", {JavaObject::New(userInfo)}), JavaValue(); });
+    Java::Describe(wrapper, "guestLogin", [](auto&, auto& a) {
+        Report(a, "onLogin", {JavaObject::New(userInfo)});
+        return JavaValue();
+    });
     Reports(wrapper, {"awLogin", "thridLogin", "channelSwitchAccount"}, "onError", {cancelCode, "the player went back"});
     Reports(wrapper, {"getLatestSession"}, "success", {guestToken});
     Reports(wrapper, {"userBind", "userBindingCallback"}, "onSuccess", {JavaValue()});
@@ -57,14 +63,22 @@ void DescribeWrapper() {
     Java::Describe(wrapper, "GetAppName", [](auto&, auto&) { return App::productName(); });
     Reports(wrapper, {"facebookShareUrL", "ShareFacebookImage", "ShareMessenger", "ShareMessengerImage", "messengerShareUrL"}, "onCancel");
     for (auto* method : {"openUrl", "openH5Url", "openUrlAddLoading"})
-        Java::Describe(wrapper, method,
-                       [](auto&, const JavaArguments& a) { return App::OpenAddress(a[0].As<std::string>()), JavaValue(); });
-    Java::Describe("com.zenqa.support.ScreenShotUtil", "imageSave",
-                   [](auto&, const JavaArguments& a) { return Report(a, "onResult", {KeepPicture(a[1].As<JavaBytes>())}), JavaValue(); });
-    Java::Describe(wrapper, "GetAppShopRegionCode", [](auto&, auto& a) {
-        return Report(a, "onSuccess", {Java::Activity().Call<std::string>("getCountryZipCode")}), JavaValue();
+        Java::Describe(wrapper, method, [](auto&, const JavaArguments& a) {
+            App::OpenAddress(a[0].As<std::string>());
+            return JavaValue();
+        });
+    Java::Describe("com.zenqa.support.ScreenShotUtil", "imageSave", [](auto&, const JavaArguments& a) {
+        Report(a, "onResult", {KeepPicture(a[1].As<JavaBytes>())});
+        return JavaValue();
     });
-    Java::Describe(wrapper, "aiHelpInit", [](auto&, auto& a) { return Report({a[4]}, "onInitialized"), JavaValue(); });
+    Java::Describe(wrapper, "GetAppShopRegionCode", [](auto&, auto& a) {
+        Report(a, "onSuccess", {Java::Activity().Call<std::string>("getCountryZipCode")});
+        return JavaValue();
+    });
+    Java::Describe(wrapper, "aiHelpInit", [](auto&, auto& a) {
+        Report({a[4]}, "onInitialized");
+        return JavaValue();
+    });
 }
 
 void DescribeActivity(const std::string& activity) {
@@ -78,8 +92,10 @@ void DescribeActivity(const std::string& activity) {
     });
 
     Java::Describe(activity, "getSaveRegionID", [](auto&, auto&) { return Preferences::GetInt(savedRegion); });
-    Java::Describe(activity, "saveLocalRegionID",
-                   [](auto&, auto& a) { return Preferences::SetInt(savedRegion, a[0].template As<int32_t>()), JavaValue(); });
+    Java::Describe(activity, "saveLocalRegionID", [](auto&, auto& a) {
+        Preferences::SetInt(savedRegion, a[0].template As<int32_t>());
+        return JavaValue();
+    });
 
     Answers(activity, {"getStatusbarHeight", "GetKeyboardHeight"}, 0);
     for (auto* method : {"getScreenHeight", "getDisplayHeight", "GetWindowVisibleBottom"})

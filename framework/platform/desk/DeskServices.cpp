@@ -60,8 +60,16 @@ struct BlankAd : AdLibrary::RewardedAd, std::enable_shared_from_this<BlankAd> {
     void Show(std::function<void()> rewarded) override {
         const auto ad = shared_from_this();
         if (std::exchange(shown, true)) return Later([ad] { ad->tell({Report::FailedToShow, ad, "it has been shown"}); });
-        Later([ad] { ad->tell({Report::Opened, ad}), ad->tell({Report::Paid, ad, "USD"}); });
-        Later([ad, rewarded] { rewarded(), ad->tell({Report::Closed, ad}); }, 1.3);
+        Later([ad] {
+            ad->tell({Report::Opened, ad});
+            ad->tell({Report::Paid, ad, "USD"});
+        });
+        Later(
+            [ad, rewarded] {
+                rewarded();
+                ad->tell({Report::Closed, ad});
+            },
+            1.3);
     }
 };
 

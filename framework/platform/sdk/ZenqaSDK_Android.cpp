@@ -124,7 +124,10 @@ void Bridge::PluginLogInstCallStatic(const std::string& methodName, const List<V
 }
 
 std::shared_ptr<JavaClass> Bridge::GetPluginClassInstance(const std::string& packagePath) {
-    if (packagePath.empty()) return LogError("pachagePath 不能为空"), nullptr;
+    if (packagePath.empty()) {
+        LogError("pachagePath 不能为空");
+        return nullptr;
+    }
     auto& found = pluginClassSet[packagePath];
     if (!found) Guarded(__func__, [&] { found = std::make_shared<JavaClass>(packagePath); });
     return found;

@@ -174,8 +174,14 @@ public:
     void PrepareBind(T, Callback<void(bool, int, int, Text)>) { NotServed(__func__); }
     void BindCheck(T, T, Reply) { NotServed(__func__); }
     void BindConfirm(T, T, T, Reply) { NotServed(__func__); }
-    bool SessionValid() { return LogError("overseas 不支持 SessionValid"), false; }
-    int GetIdAuth() { return LogWarning("nothing to do"), 0; }
+    bool SessionValid() {
+        LogError("overseas 不支持 SessionValid");
+        return false;
+    }
+    int GetIdAuth() {
+        LogWarning("nothing to do");
+        return 0;
+    }
     void IdAuth(bool, Reply) { GetIdAuth(); }
 
     void TrackUserLoginSession(T) { NotServed(); }

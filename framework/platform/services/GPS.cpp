@@ -40,7 +40,10 @@ Routine GPS::Locate() {
     for (; waits > 0 && service->status() == LocationService::Status::Initializing; --waits) co_await Seconds(1);
     if (waits == 0) m_state = GPS_STATE::TIMEOUT;
     else if (service->status() == LocationService::Status::Failed) m_state = GPS_STATE::FAIL;
-    else m_v2LatLng = service->lastFix(), m_state = GPS_STATE::SUC;
+    else {
+        m_v2LatLng = service->lastFix();
+        m_state = GPS_STATE::SUC;
+    }
 }
 
 bool GPS::IsFinished() {

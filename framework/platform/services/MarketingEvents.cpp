@@ -16,7 +16,10 @@ DESCRIBE(com::zenqa::sdk::Tiktok, com::zenqa::sdk::TiktokAndroid) {}
 namespace com::zenqa::sdk {
 using namespace engine;
 
-static const AtStage marketingEnds(Stage::Stopped, [] { FacebookAndroid::java.Forget(), TiktokAndroid::java.Forget(); });
+static const AtStage marketingEnds(Stage::Stopped, [] {
+    FacebookAndroid::java.Forget();
+    TiktokAndroid::java.Forget();
+});
 
 void FacebookAndroid::OpenEventLog() {
     LogInfo("---- OpenEventLog ----");

@@ -27,7 +27,9 @@ using namespace engine;
 static const AtStage pushEnds(Stage::Stopped, [] {
     using Relay = Dravo::Script::FirebaseLuaBridge;
     FirebaseAndroid::java.Forget();
-    Relay::HandleTokenReceived.Clear(), Relay::HandleMessageReceived.Clear(), Relay::HandleStart.Clear();
+    Relay::HandleTokenReceived.Clear();
+    Relay::HandleMessageReceived.Clear();
+    Relay::HandleStart.Clear();
 });
 
 List<std::string> Firebase::RemoteKeys() {

@@ -19,7 +19,10 @@ void BattleAudio::Initialize(Ref<AudioMixer> mixer) {
         auto groups = mixer ? mixer->FindGroups(path) : List<Ref<AudioMixerGroup>>();
         return groups.empty() ? Ref<AudioMixerGroup>() : groups[0];
     };
-    master = first("Master"), bgm = first("Master/BGM"), sfx = first("Master/SFX"), ui = first("Master/UI"),
+    master = first("Master");
+    bgm = first("Master/BGM");
+    sfx = first("Master/SFX");
+    ui = first("Master/UI");
     battle = first("Master/SFX/Battle");
 }
 

@@ -102,7 +102,8 @@ static Ref<Object> CopyOf(const Ref<Object>& original) {
     if (auto to = As<AudioClip>(copy)) to->recording = sound->recording;
     if (auto to = As<Texture>(copy)) {
         to->Resize(picture->width(), picture->height());
-        to->pixels = picture->pixels, to->alphas = picture->alphas;
+        to->pixels = picture->pixels;
+        to->alphas = picture->alphas;
     }
     return copy;
 }

@@ -32,7 +32,10 @@ PlanePacket4 CreateSOAPlanes(const List<Plane>& planes) {
     PlanePacket4 packet{};
     for (int i = 0; i < 4; ++i) {
         const Vector3 n = planes[i].normal;
-        packet.x[i] = n.x, packet.y[i] = n.y, packet.z[i] = n.z, packet.distance[i] = planes[i].distance;
+        packet.x[i] = n.x;
+        packet.y[i] = n.y;
+        packet.z[i] = n.z;
+        packet.distance[i] = planes[i].distance;
         packet.reach[i] = std::fabs(n.x) + std::fabs(n.y) + std::fabs(n.z);
     }
     return packet;
@@ -76,7 +79,10 @@ struct LuaEntityFrustumCullAndSelectLod {
             if (const int parent = LuaEntityUtil::Resolve(ParentEntitiesArr.Long(entity), EntitiesIndexerArr)) {
                 if (!StateMasks.Holds(parent) || !PositionsArr.Holds(3 * parent)) return false;
                 const int parentMask = StateMasks.Int(parent);
-                if (parentMask & Attached && !alone) return lists.later.Set(item), true;
+                if (parentMask & Attached && !alone) {
+                    lists.later.Set(item);
+                    return true;
+                }
                 if (mask & Dirty || EndsDirty(parent, parentMask)) {
                     mask |= Dirty;
                     for (int axis = 0; axis < 3; ++axis) PositionsArr.Set(3 * entity - axis, PositionsArr.Double(3 * parent - axis));
@@ -111,9 +117,18 @@ RunAfterAttribute LuaEntityCulling::RunAfter() const { return {&classOf<LuaEntit
 void LuaEntityCulling::PinLuaTable(Table positions, Table scales, Table radii, Table lodRanges, Table stateMasks, Table parentEntities,
                                    Table entitiesIndexer, Callback<void()> fill, Table loadQueue, Table unLoadQueue, Table innerLodChanged,
                                    Table parameters) {
-    positionsTable = positions, scalesTable = scales, radiusTable = radii, lodRangesTable = lodRanges, stateMasksTable = stateMasks;
-    parentEntitiesTable = parentEntities, entitiesIndexerTable = entitiesIndexer, luaFillEntitiesParamFunc = fill;
-    loadQueueTable = loadQueue, unLoadQueueTable = unLoadQueue, innerLodChangedTable = innerLodChanged, entitieParamTable = parameters;
+    positionsTable = positions;
+    scalesTable = scales;
+    radiusTable = radii;
+    lodRangesTable = lodRanges;
+    stateMasksTable = stateMasks;
+    parentEntitiesTable = parentEntities;
+    entitiesIndexerTable = entitiesIndexer;
+    luaFillEntitiesParamFunc = fill;
+    loadQueueTable = loadQueue;
+    unLoadQueueTable = unLoadQueue;
+    innerLodChangedTable = innerLodChanged;
+    entitieParamTable = parameters;
 }
 
 void LuaEntityCulling::OnSystemDestroy() {
@@ -125,7 +140,8 @@ void LuaEntityCulling::Run() {
     if (!luaFillEntitiesParamFunc || !ArrayOf(positionsTable).capacity() || !ArrayOf(radiusTable).capacity()) return;
     luaFillEntitiesParamFunc();
     if (!Bound(positionsTable)) return;
-    entityCount = entitieParamTable->GetInt(1), viewLodLevel = entitieParamTable->GetInt(3);
+    entityCount = entitieParamTable->GetInt(1);
+    viewLodLevel = entitieParamTable->GetInt(3);
     luaViewScaleFactor = float(entitieParamTable->GetDouble(4));
     if (entityCount < 1) return;
 

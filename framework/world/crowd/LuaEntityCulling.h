@@ -18,7 +18,11 @@ public:
     void PinLuaTable(Table positions, Table scales, Table radii, Table lodRanges, Table stateMasks, Table parentEntities,
                      Table entitiesIndexer, Callback<void()> fill, Table loadQueue, Table unLoadQueue, Table innerLodChanged,
                      Table parameters);
-    void Clear() { luaFillEntitiesParamFunc = nullptr, positionsTable = nullptr, entityCount = 0; }
+    void Clear() {
+        luaFillEntitiesParamFunc = nullptr;
+        positionsTable = nullptr;
+        entityCount = 0;
+    }
     Jobs::Handle GetLodJobHandle() const { return {}; }  // it has ended before anybody can ask
     void JobFeedback() {}
 

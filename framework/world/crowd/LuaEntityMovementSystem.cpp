@@ -49,14 +49,17 @@ struct LuaEntityMovementJob {
         const bool held = mask & StateMask::Held;
         const int64_t stopRadius = header / 100'000'000;
         if (ViewLodLevel == HoldingLevel && stopRadius >= 1 && heading == last && (end - at).length() <= float(stopRadius)) {
-            MoveNode.Set(target, due + DeltaTime), MoveNode.Set(target - 2, left + DeltaTime);
+            MoveNode.Set(target, due + DeltaTime);
+            MoveNode.Set(target - 2, left + DeltaTime);
             changed |= !held;
         } else {
             changed |= held;
         }
         if (changed) ChangedWords.Set(item);
         if (held) return true;
-        PositionsArr.Set(3 * entity - 2, at.x), PositionsArr.Set(3 * entity - 1, 0), PositionsArr.Set(3 * entity, at.y);
+        PositionsArr.Set(3 * entity - 2, at.x);
+        PositionsArr.Set(3 * entity - 1, 0);
+        PositionsArr.Set(3 * entity, at.y);
         StateMasks.Set(entity, mask | StateMask::Dirty);
         return true;
     }
@@ -68,8 +71,14 @@ RunAfterAttribute LuaEntityMovementSystem::RunAfter() const { return {&classOf<L
 
 void LuaEntityMovementSystem::PinLuaTable(Table moveNodes, Table validNodeIndices, Table positions, Table stateMasks, Table entitiesIndexer,
                                           Callback<void()> fill, Table parameters, Table resultQueue) {
-    moveNodeTable = moveNodes, validNodeIndicesTable = validNodeIndices, positionsTable = positions, stateMasksTable = stateMasks;
-    entitiesIndexerTable = entitiesIndexer, luaFillParamFunc = fill, entitieParamTable = parameters, resultQueueTable = resultQueue;
+    moveNodeTable = moveNodes;
+    validNodeIndicesTable = validNodeIndices;
+    positionsTable = positions;
+    stateMasksTable = stateMasks;
+    entitiesIndexerTable = entitiesIndexer;
+    luaFillParamFunc = fill;
+    entitieParamTable = parameters;
+    resultQueueTable = resultQueue;
 }
 
 void LuaEntityMovementSystem::OnSystemDestroy() {

@@ -17,7 +17,10 @@ public:
     LuaEntityMovementSystem() { Instance = Ref(this); }
     void PinLuaTable(Table moveNodes, Table validNodeIndices, Table positions, Table stateMasks, Table entitiesIndexer,
                      Callback<void()> fill, Table parameters, Table resultQueue);
-    void Clear() { luaFillParamFunc = nullptr, moveNodeTable = nullptr; }
+    void Clear() {
+        luaFillParamFunc = nullptr;
+        moveNodeTable = nullptr;
+    }
 
     RunAfterAttribute RunAfter() const override;
     void OnSystemDestroy() override;

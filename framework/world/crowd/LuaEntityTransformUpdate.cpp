@@ -25,7 +25,8 @@ struct HudOffset {
 
     explicit HudOffset(int64_t bits) : scalesSize(bits >> 4 & 1), scalesScreen(bits >> 5 & 1), threshold(bits >> 6 & 7) {
         auto Part = [&](int i) { return float(bits >> (10 + 10 * i) & 1023) * (bits >> i & 1 ? -1.f : 1.f); };
-        screen = {Part(0), Part(1)}, world = {Part(2), Part(3)};
+        screen = {Part(0), Part(1)};
+        world = {Part(2), Part(3)};
     }
 };
 
@@ -35,8 +36,13 @@ RunAfterAttribute LuaEntityTransformUpdate::RunAfter() const { return {&classOf<
 
 void LuaEntityTransformUpdate::PinLuaTable(Table positions, Table stateMasks, Table scales, Table pixelOffsetsTable, Table parentEntities,
                                            Table entitiesIndexer, Ref<TransformArray> transforms) {
-    positionsTable = positions, stateMasksTable = stateMasks, scalesTable = scales, hudOffsetAndScalesTable = pixelOffsetsTable;
-    parentEntitiesTable = parentEntities, entitiesIndexerTable = entitiesIndexer, transformAccessArray = transforms;
+    positionsTable = positions;
+    stateMasksTable = stateMasks;
+    scalesTable = scales;
+    hudOffsetAndScalesTable = pixelOffsetsTable;
+    parentEntitiesTable = parentEntities;
+    entitiesIndexerTable = entitiesIndexer;
+    transformAccessArray = transforms;
 }
 
 void LuaEntityTransformUpdate::OnSystemDestroy() {
@@ -49,7 +55,8 @@ void LuaEntityTransformUpdate::HudCanvasToWorldSpace(Ref<Camera> hudcam, Ref<Tra
     auto parent = canvasRect->parent();
     canvas = parent->GetComponent<Canvas>();
     canvas->renderMode(RenderMode::World);
-    parent->localScale(Vector3::one), parent->localPosition(Vector3::zero);
+    parent->localScale(Vector3::one);
+    parent->localPosition(Vector3::zero);
     hudCanvasRect = As<RectTransform>(parent);
     canvasSize_ = {};  // a second canvas wants its size too
 }

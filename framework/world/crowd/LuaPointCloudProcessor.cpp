@@ -131,10 +131,18 @@ bool ProcessPointCloudGatherUnloadResult(const std::vector<PointRequests>& batch
 void LuaPointCloudProcessor::PinLuaTable(Table positions, Table radii, Table viewTypes, Table loadedParts, Table levelParts,
                                          Table lowLevelParts, Table viewDistances, Table processParam, Table loadQueue, Table unLoadQueue,
                                          Callback<void()> fill, Callback<void()> syncPoint) {
-    positionsTable = positions, radiusTable = radii, resViewIdxTable = viewTypes, lodLoadWords = loadedParts;
-    resViewInLevelRangeWords = levelParts, resViewInLowLevelWords = lowLevelParts, sandLevelSize = viewDistances;
-    processParamTable = processParam, loadQueueTable = loadQueue, unLoadQueueTable = unLoadQueue;
-    luaFillParamFunc = fill, luaSyncPointFunc = syncPoint;
+    positionsTable = positions;
+    radiusTable = radii;
+    resViewIdxTable = viewTypes;
+    lodLoadWords = loadedParts;
+    resViewInLevelRangeWords = levelParts;
+    resViewInLowLevelWords = lowLevelParts;
+    sandLevelSize = viewDistances;
+    processParamTable = processParam;
+    loadQueueTable = loadQueue;
+    unLoadQueueTable = unLoadQueue;
+    luaFillParamFunc = fill;
+    luaSyncPointFunc = syncPoint;
 }
 
 void LuaPointCloudProcessor::OnSystemDestroy() {

@@ -119,7 +119,9 @@ void GameItem::OnTouched() {
 void GameItem::StartScaleEffect(float factor, float max, float delay) {
     REPLACEABLE(StartScaleEffect, factor, max, delay);
     if (!m_ScaleTransform) return;
-    m_ScaleFactor = factor, m_ScaleMax = max, m_ScaleDelay = delay;
+    m_ScaleFactor = factor;
+    m_ScaleMax = max;
+    m_ScaleDelay = delay;
     StopRoutine(m_ScaleCoroutine);
     m_ScaleCoroutine = StartRoutine(ScaleEffect());
 }
@@ -130,7 +132,10 @@ Routine GameItem::ScaleEffect() {
     for (bool rising = true; m_ScaleTransform;) {
         scale += rising ? m_ScaleFactor : -m_ScaleFactor;
         if (!rising && scale < 1) co_return m_ScaleTransform->localScale(m_LocalScale);
-        if (rising && scale > m_ScaleMax) scale = m_ScaleMax, rising = false;
+        if (rising && scale > m_ScaleMax) {
+            scale = m_ScaleMax;
+            rising = false;
+        }
         m_ScaleTransform->localScale(m_LocalScale * scale);
         co_await Seconds(m_ScaleDelay);
     }
@@ -139,7 +144,9 @@ Routine GameItem::ScaleEffect() {
 void GameItem::SetSelected(bool sel, float factor, float min, float delay) {
     REPLACEABLE(SetSelected, sel, factor, min, delay);
     if (!m_Renderer) return;
-    m_ColorFactor = factor, m_ColorMin = min, m_ColorDelay = delay;
+    m_ColorFactor = factor;
+    m_ColorMin = min;
+    m_ColorDelay = delay;
     StopRoutine(m_BlinkCoroutine);
     if (sel) m_BlinkCoroutine = StartRoutine(ColorEffect());
     else Paint(Color::white);
@@ -150,7 +157,10 @@ Routine GameItem::ColorEffect() {
     float level = 1;
     for (bool rising = false; m_Renderer;) {
         level += rising ? m_ColorFactor : -m_ColorFactor;
-        if (rising ? level > 1 : level < m_ColorMin) level = rising ? 1 : m_ColorMin, rising = !rising;
+        if (rising ? level > 1 : level < m_ColorMin) {
+            level = rising ? 1 : m_ColorMin;
+            rising = !rising;
+        }
         Color32 color = m_Renderer->color;
         color.a = uint8_t(FloorToInt(level * 15) << 4 | (color.a & 15));
         Paint(color);

@@ -27,7 +27,8 @@ namespace Dravo::Game {
 
 SharedRef<Point> Point::At(int x, int y) {
     auto point = std::make_shared<Point>();
-    point->X = x, point->Y = y;
+    point->X = x;
+    point->Y = y;
     return point;
 }
 

@@ -27,7 +27,10 @@ std::optional<Vector4> GpuAnimatorStep::Update(float deltaTime) {
     if (control.useAttackLoopInterval &&
         (control.animationID == control.attackID || control.animationID == clips[control.attackID].nextStateIndex)) {
         control.interval += deltaTime;
-        if (control.interval > control.attackLoopInterval) SetAnimatorState(control.attackID), control.interval = 0;
+        if (control.interval > control.attackLoopInterval) {
+            SetAnimatorState(control.attackID);
+            control.interval = 0;
+        }
         state.stoppedCurrent = false;
     }
     const GpuAnimationData& clip = clips[control.animationID];
@@ -47,7 +50,10 @@ void GpuAnimatorStep::UpdateAnimationNormalizedTime(const GpuAnimationData& clip
     float& time = state.currentNormalizedTime;
     time = (time * span + control.speedFactor * deltaTime) / span;
     if (clip.loop && !(control.useAttackLoopInterval && control.animationID == control.attackID)) time = std::fmod(time, 1.f);
-    else if (time >= 1) time = 1, state.stoppedCurrent = true;
+    else if (time >= 1) {
+        time = 1;
+        state.stoppedCurrent = true;
+    }
 }
 
 // ---- the table of clips --------------------------------------------------------------------------------------------------------
@@ -84,7 +90,8 @@ IndexAndCount GpuAnimationDataArray::AllocateElement(int count) {
 void GpuAnimationDataArray::FreeNode(IndexAndCount& indexAndCount) {
     if (Clips(indexAndCount).empty()) return;
     const auto [index, count] = std::exchange(indexAndCount, {});
-    allocatedCount -= count, freeCount += count;
+    allocatedCount -= count;
+    freeCount += count;
     animDataList[index].nextStateIndex = std::exchange(freeCountAtIndex.at(size_t(count)), index);
 }
 

@@ -12,7 +12,9 @@ DESCRIBE(GpuAnimatorBehaviour, Component) {
 }
 
 void GpuAnimatorBehaviour::Awake() {
-    animControl.animationID = 0, animControl.speedFactor = 1, animControl.attackLoopInterval = FLT_MAX;
+    animControl.animationID = 0;
+    animControl.speedFactor = 1;
+    animControl.attackLoopInterval = FLT_MAX;
     renders = GetComponentsInChildren<MeshRenderer>();
     if (auto world = World::Instance) {
         gpuAnimatorSystem = As<ModelAnimatorSystem>(world->FindSystem(classOf<ModelAnimatorSystem>));
@@ -23,7 +25,10 @@ void GpuAnimatorBehaviour::Awake() {
         ApplyBlock();
     }
     for (int i = 0; i < std::min(stateNames.count(), animations.count()); ++i) {
-        if (stateNames[i] == "Attack") animations[i].loop = true, animControl.attackID = i;
+        if (stateNames[i] == "Attack") {
+            animations[i].loop = true;
+            animControl.attackID = i;
+        }
         if (stateNames[i] == "Dead") animations[i].nextStateIndex = -1;
     }
 }
@@ -39,11 +44,15 @@ void GpuAnimatorBehaviour::SetAnimatorState(int id) {
     if (!Step().Has(id)) return;
     if (registered()) gpuAnimatorSystem->TakeProgress(entity, gpuAnimatorState, animControl);
     Step().SetAnimatorState(id);
-    if (registered()) gpuAnimatorSystem->SetState(entity, gpuAnimatorState), gpuAnimatorSystem->SetControl(entity, animControl);
+    if (registered()) {
+        gpuAnimatorSystem->SetState(entity, gpuAnimatorState);
+        gpuAnimatorSystem->SetControl(entity, animControl);
+    }
 }
 
 void GpuAnimatorBehaviour::SetAttackLoopInterval(bool useLoopInterval, float attackInterval) {
-    animControl.useAttackLoopInterval = useLoopInterval, animControl.attackLoopInterval = attackInterval;
+    animControl.useAttackLoopInterval = useLoopInterval;
+    animControl.attackLoopInterval = attackInterval;
     SetAnimatorState(useLoopInterval ? animControl.attackID : 0);
 }
 

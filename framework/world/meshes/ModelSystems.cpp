@@ -19,7 +19,8 @@ IndexAndCount ModelAnimatorSystem::StoreClips(int hash, const List<GpuAnimationD
 
 Entity ModelAnimatorSystem::CreateEntity(GpuAnimatorStateComponent state, GpuAnimatorControl control) {
     const Entity entity = chunk_->Add(indexer_);
-    SetState(entity, state), SetControl(entity, control);
+    SetState(entity, state);
+    SetControl(entity, control);
     return entity;
 }
 
@@ -43,7 +44,9 @@ void ModelAnimatorSystem::TakeProgress(Entity entity, GpuAnimatorStateComponent&
     const auto i = Element(entity);
     if (!i) return;
     const GpuAnimatorControl& present = chunk_->animatorControlArr[*i];
-    state = chunk_->animationStateArr[*i], control.animationID = present.animationID, control.interval = present.interval;
+    state = chunk_->animationStateArr[*i];
+    control.animationID = present.animationID;
+    control.interval = present.interval;
 }
 
 Vector4 ModelAnimatorSystem::ShaderParam(Entity entity) {
@@ -93,7 +96,10 @@ void ModelMeshSystem::OnSystemEnable() {
     group_.emplace([this](const Camera& camera) { MakeBatches(camera); });
 }
 
-void ModelMeshSystem::OnSystemDisable() { group_.reset(), kinds_.clear(); }
+void ModelMeshSystem::OnSystemDisable() {
+    group_.reset();
+    kinds_.clear();
+}
 
 void ModelMeshSystem::OnSystemDestroy() {
     while (chunk_.count) DestroyEntity(chunk_.entities[0]);

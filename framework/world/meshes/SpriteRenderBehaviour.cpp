@@ -34,7 +34,8 @@ void SpriteRenderBehaviour::Update() {
                                      .animationSpeed = animationSpeed};
     if (drawMode == DrawModeType::Tiled) transform->localScale({tiledWidth, tiledHeight, transform->localScale().z});
     if (entities_ != World::Instance->entityManager || texture_ != sprite->texture) OnDisable();
-    entities_ = World::Instance->entityManager, texture_ = sprite->texture;
+    entities_ = World::Instance->entityManager;
+    texture_ = sprite->texture;
     if (entity == Entity::Null) entity = entities_->CreateSpriteEntity(transform, material, sprite->texture, record);
     else entities_->UpdateSpriteMeshEntityData(entity, transform, record);
 }

@@ -115,12 +115,17 @@ int SoundManager::Play2DEffect(const std::string& name, bool loops, float delay,
         return std::ranges::any_of(playing_, [&](auto& each) { return each.second.source == source; });
     };
     auto idle = std::ranges::find_if_not(sources_, busy);
-    if (idle == sources_.end()) sources_.Add(NewSource()), idle = sources_.end() - 1;
+    if (idle == sources_.end()) {
+        sources_.Add(NewSource());
+        idle = sources_.end() - 1;
+    }
 
     const auto source = *idle;
     auto clip = LoadClip(name);
     source->clip(clip);
-    source->loop = loops, source->mute = effectsMute_, source->volume = volume;
+    source->loop = loops;
+    source->mute = effectsMute_;
+    source->volume = volume;
     playing_[nextId_] = {source, clip, delay > 0 ? Time::playTime() + delay : 0};
     if (delay <= 0) source->Play();
     return nextId_++;
@@ -128,7 +133,10 @@ int SoundManager::Play2DEffect(const std::string& name, bool loops, float delay,
 
 void SoundManager::Update() {
     for (auto& [id, effect] : playing_)
-        if (effect.due && Time::Due(effect.due, Time::playTime())) effect.due = 0, effect.source->Play();
+        if (effect.due && Time::Due(effect.due, Time::playTime())) {
+            effect.due = 0;
+            effect.source->Play();
+        }
     CheckIsOver();
 }
 void SoundManager::CheckIsOver() {
@@ -162,11 +170,16 @@ void SoundManager::PlayBackground(const std::string& name, float volume) {
     musicName_ = name;
     musicClip_ = LoadClip(name);
     music_->clip(musicClip_);
-    music_->loop = true, music_->mute = musicMute_, music_->volume = volume;
+    music_->loop = true;
+    music_->mute = musicMute_;
+    music_->volume = volume;
     music_->Play();
 }
 void SoundManager::StopBackground() {
-    if (music_ && music_->isPlaying()) music_->Stop(), musicName_.clear();
+    if (music_ && music_->isPlaying()) {
+        music_->Stop();
+        musicName_.clear();
+    }
     if (auto clip = std::exchange(musicClip_, {})) UnloadClip(clip);
 }
 

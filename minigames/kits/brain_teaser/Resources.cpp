@@ -26,8 +26,10 @@ template<class T> static std::optional<T> ReadRecord(const std::optional<std::st
 }
 
 void AppInfo::CopyFrom(const AppInfo& other) {
-    appVersion = other.appVersion, assetTotalHash = other.assetTotalHash;
-    curLevel = other.curLevel, curLanguage = other.curLanguage;
+    appVersion = other.appVersion;
+    assetTotalHash = other.assetTotalHash;
+    curLevel = other.curLevel;
+    curLanguage = other.curLanguage;
 }
 
 // ---- files -------------------------------------------------------------------------------------------------------------------------
@@ -116,9 +118,15 @@ static void WarnOfClosedBundle() { LogWarning("尚未加载assetbundle"); }
 Ref<Object> AssetBundleInfo::LoadAsset(const std::string& name, const Class& as) {
     if (auto known = loaded_.find(name); known != loaded_.end() && known->second)
         return known->second->type().Is(as) ? known->second : Ref<Object>();
-    if (!bundle_) return WarnOfClosedBundle(), Ref<Object>();
+    if (!bundle_) {
+        WarnOfClosedBundle();
+        return Ref<Object>();
+    }
     auto asset = bundle_->Load(name, as);
-    if (!asset) return LogWarning("不存在的资源 :" + name), asset;
+    if (!asset) {
+        LogWarning("不存在的资源 :" + name);
+        return asset;
+    }
     return loaded_[name] = asset;
 }
 void AssetBundleInfo::Preload(const std::string& name) {
@@ -510,7 +518,10 @@ void ResourceLoad::StopPreloadByName(const std::string& name) {
     else if (builtIn_) builtIn_->StopPreloadTaskByName(name);
 }
 void ResourceLoad::UnloadAllResource() {
-    if (EnableAssetBundle) bundles_.ResetAll(), loaded_.clear();
+    if (EnableAssetBundle) {
+        bundles_.ResetAll();
+        loaded_.clear();
+    }
     files_.PurgeCachedEntries();
     if (copy_.afterUnloading) copy_.afterUnloading();
 }

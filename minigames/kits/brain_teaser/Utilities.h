@@ -23,7 +23,10 @@ template<class K, class V> struct Serialization<K, V> {
     Json Write() const {
         List<K> keys;
         List<V> values;
-        for (auto& [key, value] : target) keys.Add(key), values.Add(value);
+        for (auto& [key, value] : target) {
+            keys.Add(key);
+            values.Add(value);
+        }
         return Json::object().Set("keys", ToJson(keys)).Set("values", ToJson(values));
     }
     static Serialization Read(const Json& json) {

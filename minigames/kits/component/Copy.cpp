@@ -102,7 +102,10 @@ Ref<Component> Copy::GetMgr(const Class& c) {
     for (auto& registered : hub->mgrDict)
         if (registered.manager->type().Is(c)) return registered.manager;
     for (auto& manager : Managers(true))
-        if (manager->type().Is(c)) return AddMgr(manager->type(), manager), manager;
+        if (manager->type().Is(c)) {
+            AddMgr(manager->type(), manager);
+            return manager;
+        }
     if (tellsOfMissingMgr) LogError(Format("mgr not exist : {}", c.name));
     return {};
 }
@@ -130,7 +133,10 @@ Ref<Component> Copy::AddNumberedMgr(Class& kit, Ref<TrelmMonoSingleton> manager)
 }
 
 Ref<Component> Copy::AddMgrByName(Ref<Component> manager, const std::string& name) {
-    if (auto known = hub->Registered(name)) return LogWarning("mgr exist : " + name), known->manager;
+    if (auto known = hub->Registered(name)) {
+        LogWarning("mgr exist : " + name);
+        return known->manager;
+    }
     if (hub->debugMgr) LogInfo("add mgr : " + name);
     if (auto waited = As<TrelmMonoSingleton>(manager); waited && waited->needAysncInit())
         hub->initDict[manager.id()] = waited->isAsyncInited;

@@ -43,7 +43,10 @@ void DelegateMgr::SubAcion(Ref<Object> subscriber, const Callback<void()>& f, Te
 
 void DelegateMgr::_SubCore(const Ref<Object>& subscriber, const AnyCallback& f, bool startsRoutine, const Key& key) {
     auto& subscription = Join(subscriber, key);
-    if (f.target && subscription.handlers.empty()) subscription.handlers = {f}, subscription.startsRoutine = startsRoutine;
+    if (f.target && subscription.handlers.empty()) {
+        subscription.handlers = {f};
+        subscription.startsRoutine = startsRoutine;
+    }
 }
 
 void DelegateMgr::UnSubAction(Ref<Object> subscriber, const Callback<void()>& f, Text key, Ref<Object> target) {
@@ -79,7 +82,10 @@ void DelegateMgr::UnSubAll(Ref<Object> subscriber) {
 void DelegateMgr::FireAction(Text key, Ref<Object> target) { Deliver(PlainKey(key, target), nullptr); }
 
 std::optional<List<RoutineHandle>> DelegateMgr::Deliver(const Key& key, void* value) {
-    if (!Ready()) return LogError("尚未初始化完成"), std::nullopt;
+    if (!Ready()) {
+        LogError("尚未初始化完成");
+        return std::nullopt;
+    }
     auto event = events_.find(key);
     if (event == events_.end()) return std::nullopt;
     List<RoutineHandle> started;

@@ -34,7 +34,9 @@ void TrelmFsmWrapper::Init(bool activate) {
     if (!so) return;
     if (std::exchange(disk, false)) {
         const auto stored = std::exchange(so, New<TrelmFsmSo>());
-        so->label = stored->label, so->defaultIndex = stored->defaultIndex, so->conditinlist = stored->conditinlist;
+        so->label = stored->label;
+        so->defaultIndex = stored->defaultIndex;
+        so->conditinlist = stored->conditinlist;
         so->stateList = DeepCopy(stored->stateList);
         so->onIndexChange = stored->onIndexChange;
     }
@@ -64,7 +66,10 @@ void TrelmFsmWrapper::Build() {
 void TrelmFsmWrapper::OnTran(const TrelmFsm::Transition& t) {
     if (debug) LogInfo(Format("{}- {} -> {}", t.source ? t.source->name : "", t.trigger, t.destination->name));
     for (int i = 0; i < so->stateList.count(); ++i)
-        if (so->stateList[i] == trelmFsm->State()) so->curIndex = i, so->OnIndexChange();
+        if (so->stateList[i] == trelmFsm->State()) {
+            so->curIndex = i;
+            so->OnIndexChange();
+        }
     onTran(t);
 }
 

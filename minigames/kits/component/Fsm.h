@@ -11,7 +11,10 @@ public:
     using StateMachine<S, T>::StateMachine;
     using Mode = typename StateMachine<S, T>::Mode;
 
-    NFsm& ChangeFiringMode(Mode firing) { return this->mode = firing, *this; }
+    NFsm& ChangeFiringMode(Mode firing) {
+        this->mode = firing;
+        return *this;
+    }
     bool TryFire(T trigger) { return this->CanFire(trigger) && (this->Fire(trigger), true); }
     std::string GetGraphString() const {
         return this->ToDot([](auto& x) {
@@ -32,7 +35,10 @@ public:
         if (!anyToSet.emplace(trigger, state).second) throw Error("this trigger leads from any state already");
         this->Configure(anyState).Permit(trigger, state);
     }
-    auto& Any(S state, T trigger) { return AddAnyTo(state, trigger), this->Configure(state); }
+    auto& Any(S state, T trigger) {
+        AddAnyTo(state, trigger);
+        return this->Configure(state);
+    }
     auto& OnActiveFireDefault(S state) {
         return this->Configure(state).OnActivate([this] { this->TryFire(T{}); });
     }

@@ -56,8 +56,10 @@ void Bloom::Change(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     List<Ref<RenderTexture>> down, up;
     int width = from->width(), height = from->height();
     for (int i = Iterations(width, height); i > 0; --i) {
-        width /= 2, height /= 2;
-        down.Add(pictures.Get(width, height)), up.Add(pictures.Get(width, height));
+        width /= 2;
+        height /= 2;
+        down.Add(pictures.Get(width, height));
+        up.Add(pictures.Get(width, height));
     }
     const int last = down.count() - 1;
     Blit(from, down[0], material, 0);

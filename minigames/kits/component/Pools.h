@@ -102,7 +102,8 @@ template<class T> struct ManualPool : Lender<T, ManualPool<T>> {
 // Items that are told when they go out and come back.
 template<class T>
 concept IPoolable = requires(T item) {
-    item.New(), item.Free();
+    item.New();
+    item.Free();
 };
 template<IPoolable T> struct GenericPool : Lender<T, GenericPool<T>> {
     static auto New(const auto& constructor) {

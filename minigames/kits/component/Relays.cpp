@@ -21,5 +21,8 @@ DESCRIBE(trelm::TrelmFunc_PointerMove, trelm::PointerRelay) { FIELDS(onPointerEn
 
 void trelm::PointerRelay::Pass(PointerEvent& event, const Handlers& with, const Event<>& without) {
     with(event.Shared());
-    if (without) eventData = event.Shared(), without();
+    if (without) {
+        eventData = event.Shared();
+        without();
+    }
 }

@@ -85,8 +85,14 @@ public:
     void ForceLose();
     static void DestroyTrelm(Ref<SceneObject> object) { Destroy(object); }
 
-    void Update() override { onUpdate.Try(), copy().onUpdate(); }
-    void FixedUpdate() override { onFixedUpdate.Try(), copy().onFixedUpdate(); }
+    void Update() override {
+        onUpdate.Try();
+        copy().onUpdate();
+    }
+    void FixedUpdate() override {
+        onFixedUpdate.Try();
+        copy().onFixedUpdate();
+    }
     void OnDestroy() override;
 
 private:

@@ -71,7 +71,10 @@ void TrelmPoolMgr::warmPool(const std::string& poolName, Ref<Object> prefab, int
 
 Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 position, Quaternion rotation, Ref<Transform> parent) {
     auto* pool = Pool(poolName);
-    if (!pool) return LogError("no pool : " + poolName), nullptr;
+    if (!pool) {
+        LogError("no pool : " + poolName);
+        return nullptr;
+    }
     Ref<SceneObject> clone;
     for (int tries = pool->Count(); tries >= 0 && (!clone || clone->dying()); --tries) clone = pool->GetItem();  // the last makes one
     clone->transform->SetParent(parent ? parent : root);
@@ -85,7 +88,10 @@ Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 
 void TrelmPoolMgr::releaseObject(Ref<Object> given, bool returnToPool) {
     const auto clone = SceneObjectOf(given);
     const auto out = instanceLookup.extract(clone.id());
-    if (out) out.mapped().pool->ReleaseItem(clone), dirty = true;
+    if (out) {
+        out.mapped().pool->ReleaseItem(clone);
+        dirty = true;
+    }
     if (!clone) return;
     if (!out && copy().warnsOfStrangers) LogWarning("No pool contains the object: " + clone->name());
     if (!out || !returnToPool) Destroy(clone);

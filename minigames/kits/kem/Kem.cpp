@@ -95,12 +95,32 @@ std::string Packed(const SaveData& data, const std::string& className) {
     auto Number = [&](int v) {
         for (int shift = 0; shift < 32; shift += 8) Byte(uint32_t(v) >> shift & 255);
     };
-    auto Text = [&](const std::string& v) { Byte(int(v.size())), out += v; };  // below 128 bytes the length takes one
-    Byte(0), Number(1), Number(-1), Number(1), Number(0);                      // root object 1, no header, version 1.0
-    Byte(12), Number(2), Text("tessivoran");                                   // library 2
-    Byte(5), Number(1), Text(className), Number(2), Text("PassLevelNum"), Text("bLight");
-    Byte(0), Byte(0), Byte(8), Byte(1), Number(2);  // two plain members, a whole number and a boolean; of library 2
-    Number(data.PassLevelNum), Byte(data.bLight), Byte(11);
+    auto Text = [&](const std::string& v) {
+        Byte(int(v.size()));
+        out += v;
+    };  // below 128 bytes the length takes one
+    Byte(0);
+    Number(1);
+    Number(-1);
+    Number(1);
+    Number(0);  // root object 1, no header, version 1.0
+    Byte(12);
+    Number(2);
+    Text("tessivoran");  // library 2
+    Byte(5);
+    Number(1);
+    Text(className);
+    Number(2);
+    Text("PassLevelNum");
+    Text("bLight");
+    Byte(0);
+    Byte(0);
+    Byte(8);
+    Byte(1);
+    Number(2);  // two plain members, a whole number and a boolean; of library 2
+    Number(data.PassLevelNum);
+    Byte(data.bLight);
+    Byte(11);
     return out;
 }
 

@@ -130,7 +130,10 @@ public:
     void Awake() override;
     bool RefreshData();  // true: there was one
     void Save();         // "SaveData" for scripts; a kill meanwhile keeps the old one
-    void Save(std::shared_ptr<SaveData> data) { GameData = data, Save(); }
+    void Save(std::shared_ptr<SaveData> data) {
+        GameData = data;
+        Save();
+    }
     std::shared_ptr<SaveData> GetData() const { return GameData; }
 };
 

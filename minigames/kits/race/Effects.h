@@ -101,11 +101,20 @@ public:
     Ref<LineRenderer> lineRenderer;
 
     int VertexCount() const { return vertexCount; }
-    void VertexCount(int v) { vertexCount = v, Rebuild(); }
+    void VertexCount(int v) {
+        vertexCount = v;
+        Rebuild();
+    }
     float LineWitdh() const { return lineWidth; }
-    void LineWitdh(float v) { lineWidth = v, Rebuild(); }
+    void LineWitdh(float v) {
+        lineWidth = v;
+        Rebuild();
+    }
     float Radius() const { return radius; }
-    void Radius(float v) { radius = v, Rebuild(); }
+    void Radius(float v) {
+        radius = v;
+        Rebuild();
+    }
     void OnEnable() override { Rebuild(); }
 
 private:

@@ -120,7 +120,10 @@ public:
     Ref<Image> image;
     Ref<SpriteRenderer> spriteRenderer;
 
-    TweenAlpha() { valueIn = timeIn = timeOut = 1, restarts = activatesOnIn = tellsLast = true; }
+    TweenAlpha() {
+        valueIn = timeIn = timeOut = 1;
+        restarts = activatesOnIn = tellsLast = true;
+    }
     void Awake() override;
 
 private:
@@ -132,7 +135,11 @@ public:
     bool ignoreAlpha = false;  // the image keeps its own
     Ref<Image> image;
 
-    TweenColor() { valueOut = {0.5f, 0.5f, 0.5f, 1}, timeIn = timeOut = 1, restarts = activatesOnIn = tellsLast = true; }
+    TweenColor() {
+        valueOut = {0.5f, 0.5f, 0.5f, 1};
+        timeIn = timeOut = 1;
+        restarts = activatesOnIn = tellsLast = true;
+    }
 
 private:
     void Apply(Color v) override;
@@ -178,7 +185,10 @@ class TweenScale : public TweenAxes<bool> {
 public:
     mutable std::optional<Vector3> originScale;  // as it was when first asked for
 
-    TweenScale() { valueIn = {1, 1, 0}, activatesOnIn = true; }
+    TweenScale() {
+        valueIn = {1, 1, 0};
+        activatesOnIn = true;
+    }
     Vector3 OriginScale() const;
     void Awake() override { TakeStartState(); }
     void Start() override {}
@@ -200,7 +210,10 @@ public:
     bool x = true, y = true, relative = false;
     mutable std::optional<Vector2> originValue;  // as it was when first asked for
 
-    TweenSize() { valueIn = {100, 100}, valueOut = {50, 50}; }
+    TweenSize() {
+        valueIn = {100, 100};
+        valueOut = {50, 50};
+    }
     Vector2 OriginValue() const;
 
 private:
@@ -213,7 +226,10 @@ public:
     mutable std::optional<float> originValue;  // as it was when first asked for
     Ref<AudioSource> audioSource;
 
-    TweenAudio() { valueIn = 2, valueOut = 1; }
+    TweenAudio() {
+        valueIn = 2;
+        valueOut = 1;
+    }
     void Awake() override { audioSource = GetComponent<AudioSource>(); }
     float OriginValue() const;
 
@@ -236,7 +252,10 @@ public:
     mutable std::optional<float> originValue;  // as it was when first asked for
     mutable Ref<Light> light;
 
-    TweenIntensity() { valueIn = timeIn = timeOut = 1, startState = tellsLast = true; }
+    TweenIntensity() {
+        valueIn = timeIn = timeOut = 1;
+        startState = tellsLast = true;
+    }
     float OriginValue() const;
 
 private:

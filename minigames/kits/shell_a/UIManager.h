@@ -40,7 +40,10 @@ private:
 class BaseImage : public Component {
 public:
     int id = 0;
-    virtual void UpdateId() { ++id, Refresh(); }
+    virtual void UpdateId() {
+        ++id;
+        Refresh();
+    }
     virtual void Refresh() {}
 };
 

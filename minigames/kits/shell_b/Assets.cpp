@@ -88,7 +88,10 @@ Ref<SceneObject> ObjectPool::Get(const std::string& path, const std::string& nam
         o = Instantiate(original, parentTrans);
         o->name(name + "(Clone)");
     }
-    if (isReset) o->transform->localPosition({}), o->transform->localEulerAngles({});
+    if (isReset) {
+        o->transform->localPosition({});
+        o->transform->localEulerAngles({});
+    }
     o->SetActive(true);
     return o;
 }

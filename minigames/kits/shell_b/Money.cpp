@@ -95,7 +95,8 @@ bool BigNumber::ExactEquals(const BigNumber& other) const {
 }
 double BigNumber::Compare(BigNumber other) const {
     BigNumber own = *this;
-    own.FixNumber(), other.FixNumber();
+    own.FixNumber();
+    other.FixNumber();
     return own.m_units == other.m_units ? own.m_number - other.m_number : own.m_units - other.m_units;
 }
 

@@ -100,7 +100,10 @@ void D2TableMgr::LoadByLine(void* row, Class& c, const Cells& cells, int line) {
                 const std::string text(Trimmed(part));
                 if (text.empty()) continue;
                 if (const auto value = ValueOf(*type.item, text)) Assign(item, *type.item, value);
-                else LogError(Format("ParseValue type:{}, value:{}, failed: it can't be read", field.name, text)), wrong();
+                else {
+                    LogError(Format("ParseValue type:{}, value:{}, failed: it can't be read", field.name, text));
+                    wrong();
+                }
             }
         } else if (const auto value = ValueOf(type, cell)) Assign(to, type, value);
         else if (type.kind == Kind::Bool) wrong();

@@ -13,13 +13,22 @@ namespace tessaly {
 // ---- chance --------------------------------------------------------------------------------------------------------------------
 
 int ToolMgr::RandomRange(const List<int>& list) {
-    if (list.empty()) return LogError("getrandom list is null"), 0;
+    if (list.empty()) {
+        LogError("getrandom list is null");
+        return 0;
+    }
     return list.count() == 1 ? list[0] : RangeWithMax(list[0], list[1]);
 }
 int ToolMgr::PickWithWeight(int count, const List<int>& weights) {
-    if (count == 0) return LogError("getrandom list is null"), -1;
+    if (count == 0) {
+        LogError("getrandom list is null");
+        return -1;
+    }
     if (count == 1) return 0;
-    if (count != weights.count()) return LogError("list and weight count is unique"), 0;
+    if (count != weights.count()) {
+        LogError("list and weight count is unique");
+        return 0;
+    }
     int left = Random::Range(0, SumList(weights));
     for (int i = 0; i < count; ++i)
         if ((left -= weights[i]) < 0) return i;

@@ -15,7 +15,10 @@ struct ToolMgr {
     // ---- chance ----
     static int RandomRange(const List<int>& list);  // the first two are both ends
     template<class T> static T RandomAndRemove(List<T>& list) {
-        if (list.empty()) return LogError("getrandom list is null"), T();
+        if (list.empty()) {
+            LogError("getrandom list is null");
+            return T();
+        }
         return list.Take(Random::Range(0, list.count()));
     }
     template<class T> static T RandomWithWeight(const List<T>& list, const List<int>& weightList) {

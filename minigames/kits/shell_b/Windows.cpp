@@ -123,7 +123,10 @@ void BaseWindow::EndAnimation() {
 
 Ref<BaseWindow> WindowMgr::OpenWindow(const std::string& winName) {
     auto window = GetWindow(winName);
-    if (!window) return LogError("open window fail window is null " + winName), window;
+    if (!window) {
+        LogError("open window fail window is null " + winName);
+        return window;
+    }
     if (window->hasOpen) return window;
     if (const int group = window->windowInfo()->group) CloseGroupWindow(group);
     openList.Add(winName);
@@ -157,7 +160,10 @@ Ref<BaseWindow> WindowMgr::GetWindow(const std::string& name) {
 
 Ref<BaseWindow> WindowMgr::InstantiateWin(const std::string& winName) {
     const auto original = shell_.assets.Load_UI(winName);
-    if (!original) return LogError("无法获得窗口" + winName + "资源！"), nullptr;
+    if (!original) {
+        LogError("无法获得窗口" + winName + "资源！");
+        return nullptr;
+    }
     const auto info = original->GetComponent<WindowInfo>();
     const auto layer =
         shell_.uiRoot ? shell_.uiRoot->Layer(info ? info->windowType : WindowType::Normal) : shell_.entry->gameObj->transform;

@@ -22,9 +22,13 @@ List<int> ArenaMind::Numbers(const std::string& text, int count) {
 
 void ArenaMind::ReadPlans(const std::string& chances, const std::string& wander, const std::string& pursuit) {
     const auto percent = Numbers(chances, 3), wanders = Numbers(wander, 2), pursuits = Numbers(pursuit, 2);
-    mRandomMovePr = float(percent[0]) / 100, mFindEmptyPr = float(percent[1]) / 100, mCloseToEnemyPr = float(percent[2]) / 100;
-    mMinRandomMoveTime = float(wanders[0]), mMaxRandomMoveTime = float(wanders[1]);
-    mMinPursuitTime = float(pursuits[0]), mMaxPursuitTime = float(pursuits[1]);
+    mRandomMovePr = float(percent[0]) / 100;
+    mFindEmptyPr = float(percent[1]) / 100;
+    mCloseToEnemyPr = float(percent[2]) / 100;
+    mMinRandomMoveTime = float(wanders[0]);
+    mMaxRandomMoveTime = float(wanders[1]);
+    mMinPursuitTime = float(pursuits[0]);
+    mMaxPursuitTime = float(pursuits[1]);
 }
 
 void ArenaMind::Think() {

@@ -9,9 +9,14 @@ Class& CarryClass(Class& kit, const std::string& name) {
     static std::deque<Class> all;
     auto likeItsBase = [](Class& c) {
         const Class& kit = *c.base;
-        c.make = kit.make, c.makeShared = kit.makeShared, c.record = kit.record, c.size = kit.size;
-        c.hooks = kit.hooks, c.needs = kit.needs;
-        c.isObject = kit.isObject, c.isComponent = kit.isComponent;
+        c.make = kit.make;
+        c.makeShared = kit.makeShared;
+        c.record = kit.record;
+        c.size = kit.size;
+        c.hooks = kit.hooks;
+        c.needs = kit.needs;
+        c.isObject = kit.isObject;
+        c.isComponent = kit.isComponent;
     };
     Class& own = all.emplace_back();
     RegisterClass({.cls = &own, .base = &kit, .fill = likeItsBase, .isObject = true}, name.c_str());

@@ -24,7 +24,8 @@ List<MeshPart> MeshPart::Connected() const {
         return i;
     };
     auto join = [&](int a, int b) {
-        a = first(a), b = first(b);
+        a = first(a);
+        b = first(b);
         joined[std::max(a, b)] = std::min(a, b);
     };
     std::unordered_map<Place, int, Hash> there;
@@ -34,13 +35,18 @@ List<MeshPart> MeshPart::Connected() const {
         join(i, there.try_emplace({p.x, p.y, p.z}, i).first->second);
     }
     for (auto& list : triangles)
-        for (int i = 0; i < list.count(); i += 3) join(list[i], list[i + 1]), join(list[i], list[i + 2]);
+        for (int i = 0; i < list.count(); i += 3) {
+            join(list[i], list[i + 1]);
+            join(list[i], list[i + 2]);
+        }
 
     List<MeshPart> parts;
     List<int> part(joined), index(joined);
     for (int i = 0; i < corners.count(); ++i) {
-        if (first(i) == i) part[i] = parts.count(), parts.Add({});
-        else part[i] = part[first(i)];
+        if (first(i) == i) {
+            part[i] = parts.count();
+            parts.Add({});
+        } else part[i] = part[first(i)];
         index[i] = parts[part[i]].Add(corners[i]);
     }
     for (int kind : {0, 1})
@@ -53,9 +59,16 @@ void MeshPart::Write(Mesh& mesh, int subMeshes) const {
     List<Vector3> places, normals;
     List<Vector4> tangents;
     List<Vector2> uv;
-    for (auto& c : corners) places.Add(c.place), normals.Add(c.normal), tangents.Add(c.tangent), uv.Add(c.uv);
+    for (auto& c : corners) {
+        places.Add(c.place);
+        normals.Add(c.normal);
+        tangents.Add(c.tangent);
+        uv.Add(c.uv);
+    }
     mesh.vertices(std::move(places));
-    mesh.normals(std::move(normals)), mesh.tangents(std::move(tangents)), mesh.uv(std::move(uv));
+    mesh.normals(std::move(normals));
+    mesh.tangents(std::move(tangents));
+    mesh.uv(std::move(uv));
     List<List<int>> lists{triangles[0], triangles[1]};
     if (subMeshes == 1) lists[0].AddRange(lists.Take(1));
     mesh.subMeshes(std::move(lists));
@@ -85,7 +98,8 @@ void MeshCut::Add(const Corner (&triangle)[3], int subMesh) {
         const float t = std::max(a, b) / std::fabs(a - b);
         auto between = [&](auto member) { return high.*member + (low.*member - high.*member) * t; };
         const Corner x{between(&Corner::place), between(&Corner::normal), between(&Corner::tangent), between(&Corner::uv)};
-        above.Add(x), below.Add(x);
+        above.Add(x);
+        below.Add(x);
         (a >= 0 ? cut.end : cut.start) = x.place;
     }
     // A triangle that only touches the plane has a face without size there, which would become a piece of its own.
@@ -121,7 +135,10 @@ List<MeshCut::Ring> MeshCut::Outlines() const {
             float nearest = Vector3::Distance(end, ring[0]);
             auto next = open.end();
             for (auto i = open.lower_bound(key(end) - 10 * Near); i != open.end() && i->first <= key(end) + 10 * Near; ++i)
-                if (const float d = Vector3::Distance(end, i->second->start); d < std::min(nearest, Near)) nearest = d, next = i;
+                if (const float d = Vector3::Distance(end, i->second->start); d < std::min(nearest, Near)) {
+                    nearest = d;
+                    next = i;
+                }
             if (next == open.end()) {
                 if (nearest < Near && ring.count() > 2) outlines.Add(ring);
                 break;

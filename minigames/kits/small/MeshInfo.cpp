@@ -5,20 +5,30 @@ namespace kits {
 MeshInfo::MeshInfo(Ref<Mesh> mesh) : size(mesh->bounds().size), center(mesh->bounds().center) { Add(mesh); }
 
 int MeshInfo::Add(Vector3 vert, Vector2 uv, Vector3 normal, Vector4 tangent) {
-    vertices.Add(vert), uvs.Add(uv), normals.Add(normal), tangents.Add(tangent);
+    vertices.Add(vert);
+    uvs.Add(uv);
+    normals.Add(normal);
+    tangents.Add(tangent);
     return vertices.count() - 1;
 }
 
 void MeshInfo::Add(Ref<Mesh> mesh) {
     for (int index : mesh->triangles()) triangles.Add(vertices.count() + index);
-    vertices.AddRange(mesh->vertices()), uvs.AddRange(mesh->uv()), normals.AddRange(mesh->normals()), tangents.AddRange(mesh->tangents());
-    uvs.resize(vertices.size()), normals.resize(vertices.size()), tangents.resize(vertices.size());  // where the mesh has none
+    vertices.AddRange(mesh->vertices());
+    uvs.AddRange(mesh->uv());
+    normals.AddRange(mesh->normals());
+    tangents.AddRange(mesh->tangents());
+    uvs.resize(vertices.size());
+    normals.resize(vertices.size());
+    tangents.resize(vertices.size());  // where the mesh has none
 }
 
 Ref<Mesh> MeshInfo::GetMesh() const {
     auto mesh = New<Mesh>();
     mesh->vertices(vertices);
-    mesh->uv(uvs), mesh->normals(normals), mesh->tangents(tangents);
+    mesh->uv(uvs);
+    mesh->normals(normals);
+    mesh->tangents(tangents);
     mesh->triangles(triangles);
     return mesh;
 }
@@ -32,7 +42,10 @@ void MeshInfo::CombineVertices(float range) {
                                Vector3::Dot(normals[i], normals[j]) > Parallel;
             if (!alike) continue;
             for (int& index : triangles) index = index == j ? i : index - (index > j);
-            vertices.RemoveAt(j), uvs.RemoveAt(j), normals.RemoveAt(j), tangents.RemoveAt(j);
+            vertices.RemoveAt(j);
+            uvs.RemoveAt(j);
+            normals.RemoveAt(j);
+            tangents.RemoveAt(j);
         }
 }
 
@@ -74,7 +87,10 @@ List<Vector3> MeshInfo::Cut(Vector3 point, Vector3 normal, MeshInfo& above, Mesh
     for (auto& vertex : vertices) side.Add(Vector3::Dot(vertex - point, normal) >= 0 ? &above : &below);
     for (auto* half : {&above, &below}) {
         const auto most = half->vertices.size() + size_t(std::ranges::count(side, half)) + triangles.size() / 8;  // few edges are cut
-        half->vertices.reserve(most), half->uvs.reserve(most), half->normals.reserve(most), half->tangents.reserve(most);
+        half->vertices.reserve(most);
+        half->uvs.reserve(most);
+        half->normals.reserve(most);
+        half->tangents.reserve(most);
     }
     List<int> index;  // its own there
     for (int i = 0; i < vertices.count(); ++i) index.Add(side[i]->Add(vertices[i], uvs[i], normals[i], tangents[i]));
@@ -110,7 +126,10 @@ List<Vector3> MeshInfo::Cut(Vector3 point, Vector3 normal, MeshInfo& above, Mesh
         if (side[a] == &below) std::swap(from, to);
         cut.insert(cut.end(), {from, to});
     }
-    for (auto* half : {&above, &below}) half->center = center, half->size = size;
+    for (auto* half : {&above, &below}) {
+        half->center = center;
+        half->size = size;
+    }
     return cut;
 }
 
@@ -171,7 +190,8 @@ MeshInfo MeshInfo::Fan(const List<Vector3>& outline, Vector3 normal, Rect uvRang
     MeshInfo cap;
     for (auto& point : outline) cap.Add(point, {}, normal, CalculateTangent(normal));
     for (int k = 1; k < outline.count() - 1; ++k) cap.AddTriangle(0, k, k + 1);
-    cap.center = center, cap.size = size;
+    cap.center = center;
+    cap.size = size;
     cap.MapperCube(uvRange);
     return cap;
 }

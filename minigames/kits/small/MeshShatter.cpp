@@ -49,7 +49,8 @@ MeshShatter::Piece MeshShatter::Whole() const {
         MeshInfo all(filter->sharedMesh);
         for (auto& vertex : all.vertices) vertex = renderer->transform->TransformPoint(vertex);
         for (auto& normal : all.normals) normal = renderer->transform->TransformDirection(normal * thin).normalized();
-        all.center = renderer->bounds().center, all.size = renderer->bounds().size;
+        all.center = renderer->bounds().center;
+        all.size = renderer->bounds().size;
         auto& materials = renderer->sharedMaterials;
         for (int i = 0; i < filter->sharedMesh->subMeshCount() && !materials.empty(); ++i) {
             all.triangles = filter->sharedMesh->GetTriangles(i);
@@ -89,10 +90,16 @@ void MeshShatter::Drop(const Piece& piece, Vector3 point) {
     List<Ref<Material>> materials;
     for (auto& [mesh, material, solid] : piece) {
         int slot = materials.IndexOf(material);
-        if (slot < 0) slot = materials.count(), materials.Add(material), subMeshes.Add({});
+        if (slot < 0) {
+            slot = materials.count();
+            materials.Add(material);
+            subMeshes.Add({});
+        }
         for (int index : mesh.triangles) subMeshes[slot].Add(all.vertices.count() + index);
-        all.vertices.AddRange(mesh.vertices), all.uvs.AddRange(mesh.uvs);
-        all.normals.AddRange(mesh.normals), all.tangents.AddRange(mesh.tangents);
+        all.vertices.AddRange(mesh.vertices);
+        all.uvs.AddRange(mesh.uvs);
+        all.normals.AddRange(mesh.normals);
+        all.tangents.AddRange(mesh.tangents);
     }
     Bounds box{all.vertices[0], {}};
     for (Vector3 vertex : all.vertices) box.Encapsulate(vertex);
@@ -112,8 +119,11 @@ void MeshShatter::Drop(const Piece& piece, Vector3 point) {
     collider->sharedMesh(mesh);
     fallen->AddComponent<RigidBody>()->velocity((box.center - point).normalized() * BurstSpeed);
     auto again = fallen->AddComponent<MeshShatter>();
-    again->cuts = cuts, again->generation = generation + 1, again->generationLimit = generationLimit;
-    again->cutColor = cutColor, again->cutArea = cutArea;
+    again->cuts = cuts;
+    again->generation = generation + 1;
+    again->generationLimit = generationLimit;
+    again->cutColor = cutColor;
+    again->cutArea = cutArea;
 }
 
 }

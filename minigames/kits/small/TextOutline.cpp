@@ -38,11 +38,17 @@ void TextOutline::LateUpdate() {
     for (int i = 0; i < copies.count(); ++i) {
         const auto copy = copies[i];
         if (!copy) continue;
-        copy->text = textMesh->text, copy->richText = textMesh->richText;
-        copy->alignment = textMesh->alignment, copy->anchor = textMesh->anchor;
-        copy->font = textMesh->font, copy->fontSize = textMesh->fontSize, copy->fontStyle = textMesh->fontStyle;
-        copy->characterSize = textMesh->characterSize, copy->lineSpacing = textMesh->lineSpacing;
-        copy->tabSize = textMesh->tabSize, copy->offsetZ = textMesh->offsetZ;
+        copy->text = textMesh->text;
+        copy->richText = textMesh->richText;
+        copy->alignment = textMesh->alignment;
+        copy->anchor = textMesh->anchor;
+        copy->font = textMesh->font;
+        copy->fontSize = textMesh->fontSize;
+        copy->fontStyle = textMesh->fontStyle;
+        copy->characterSize = textMesh->characterSize;
+        copy->lineSpacing = textMesh->lineSpacing;
+        copy->tabSize = textMesh->tabSize;
+        copy->offsetZ = textMesh->offsetZ;
         copy->color = outlineColor;
         copy->sortingLayerName = textMesh->sortingLayerName;
         copy->sortingOrder = textMesh->sortingOrder - 1;

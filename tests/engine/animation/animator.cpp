@@ -81,7 +81,8 @@ struct AnimatorTest : testing::Test {
     }
     void TearDown() override {
         Stop();
-        hero = nullptr, animator = nullptr;
+        hero = nullptr;
+        animator = nullptr;
         EXPECT_THAT(LiveObjects(), testing::IsEmpty());
     }
     static void Frames(int n) {
@@ -131,7 +132,10 @@ TEST_F(AnimatorTest, FiresEachEventOncePerPass) {
 TEST_F(AnimatorTest, AClipThatLoopsNeverStops) {
     Play(R"({"states": {"walk": {"clip": {"length": 1, "loop": true, "events": [[0, "Worded", "start"], [1, "Worded", "end"]]}}}})");
     animator->Play("walk", 0, 20000);
-    for (float speed : {NAN, Infinity, 1.f}) animator->speed = speed, Frame();
+    for (float speed : {NAN, Infinity, 1.f}) {
+        animator->speed = speed;
+        Frame();
+    }
     animator->Play("walk", 0, 20000);
     Time::timeScale(0.001f);
     Frames(100);
@@ -225,7 +229,8 @@ TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
 TEST_F(AnimatorTest, ClipsByName) {
     auto make = [](const char* name, float length) {
         auto c = New<AnimationClip>();
-        c->name(name), c->length = length;
+        c->name(name);
+        c->length = length;
         c->AddEvent({.time = length, .function = "Worded", .text = name, .object = {}, .clip = {}});
         return c;
     };
@@ -250,9 +255,11 @@ TEST_F(AnimatorTest, ClipsByName) {
     EXPECT_EQ(player->Clip("fall").length, 0.3f);
     EXPECT_EQ(player->Clip("missing").length, 0);
 
-    player->enabled(false), player->enabled(true);  // only its object starts it anew
+    player->enabled(false);
+    player->enabled(true);  // only its object starts it anew
     EXPECT_FALSE(player->IsPlaying());
-    hero->SetActive(false), hero->SetActive(true);
+    hero->SetActive(false);
+    hero->SetActive(true);
     EXPECT_TRUE(player->IsPlaying("hit"));
 }
 
@@ -288,7 +295,8 @@ TEST_F(AnimatorTest, EachStateAndAnimatorHasBehavioursOfItsOwn) {
     Play(R"({"states": {"idle": {}, "near": {"behaviours": {"Sliding": {"way": {"keys": [[0, 0], [1, 2]]}}}},
                                    "far": {"behaviours": [{"Sliding": {"way": {"keys": [[0, 0], [1, 10]]}}}]}}})");
     auto twin = Instantiate(hero)->GetComponent<Animator>();
-    animator->Play("near"), twin->Play("far");
+    animator->Play("near");
+    twin->Play("far");
     Frames(5);
     EXPECT_NEAR(animator->transform->position().x, 1, 1e-4);
     EXPECT_NEAR(twin->transform->position().x, 5, 1e-4);
@@ -351,7 +359,8 @@ TEST_F(AnimatorTest, NeitherADeadNorAFailingPlayerStopsTheOthers) {
 TEST_F(AnimatorTest, AHandReachesAsFarAsItsWeightSays) {
     auto elbow = CreateObject("elbow", CreateObject("shoulder", hero->transform)->transform)->transform;
     auto hand = CreateObject("hand", elbow)->transform;
-    elbow->localPosition({0, -1, 0}), hand->localPosition({0, -1, 0});
+    elbow->localPosition({0, -1, 0});
+    hand->localPosition({0, -1, 0});
     auto reaching = hero->AddComponent<Reaching>();
     Play(R"({"ikPass": true, "states": {"idle": {}}})");
     animator->leftHand = hand;

@@ -94,7 +94,10 @@ TEST_F(Director, PassesShortClipsInTimeOrderAndEndsByItself) {
 
 TEST_F(Director, EveryWayToEndReachesClipsThatNeverPlayed) {
     const std::function<void()> ends[] = {[&] { director->Stop(); }, [&] { director->asset(nullptr); }, [&] { director->enabled(false); },
-                                          [&] { director->enabled(true), DestroyNow(director->object); }};
+                                          [&] {
+                                              director->enabled(true);
+                                              DestroyNow(director->object);
+                                          }};
     for (auto& end : ends) {
         Play(R"({TRACK: {"clips": [{"say": "a"}, {"say": "b", "start": 5}]}})");
         After(2);
@@ -107,7 +110,10 @@ TEST_F(Director, AHookMayStopItOrBeginAnotherPlay) {
     const auto next = Timeline(R"({TRACK: {"clips": [{"say": "next"}]}})");
     onTold = [&](auto& what, auto& own) {
         if (what == "+a") own.Stop();
-        if (what == "stop:a") own.asset(next), own.Play();
+        if (what == "stop:a") {
+            own.asset(next);
+            own.Play();
+        }
         if (what == "+next") throw Error("ends this hook alone");
     };
     Play(R"({TRACK: {"clips": [{"say": "a", "frames": true}, {"say": "b", "frames": true}]}})");

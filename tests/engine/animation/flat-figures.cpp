@@ -34,7 +34,8 @@ TEST_F(FlatFigureTest, AListenerHandsOverToTheNext) {
     auto note = [&](const ArmatureEvent& e) { heard.push_back(Format("{} at {}", e.animationName, Time::frameCount())); };
     first = [&](std::string, ArmatureEvent e) {
         note(e);
-        armature->onComplete.Remove(first), armature->onComplete.Add(second);
+        armature->onComplete.Remove(first);
+        armature->onComplete.Add(second);
         armature->FadeIn("down_2", 0.1f, 2);
     };
     second = [&](std::string, ArmatureEvent e) { note(e); };
@@ -52,7 +53,8 @@ TEST_F(FlatFigureTest, PosesHoldMirrorAndReturnToRest) {
     auto armature = Figure<Armature>();
     auto body = armature->transform->Find("Body");
     armature->StopAtFrame("aim", 12);
-    armature->flipX = true, armature->sortingOrder = 10;
+    armature->flipX = true;
+    armature->sortingOrder = 10;
     RunFor(0.3);
     EXPECT_NEAR(body->position().x, -2, 1e-4);
     EXPECT_EQ(armature->transform->Find("mouth")->position().x, 2);
@@ -83,7 +85,11 @@ TEST_F(FlatFigureTest, ASkeletonTellsOfEachEntry) {
         event->Add([this, what](Ref<TrackEntry> entry) { heard.push_back(what + (" " + entry->animationName)); });
     state->onEvent.Add([this](Ref<TrackEntry>, ClipEvent e) { heard.push_back(e.function); });
     Frame();
-    for (int i = 0; i < 16; ++i) skeleton->animationName = "aim", skeleton->loop = true, Frame();
+    for (int i = 0; i < 16; ++i) {
+        skeleton->animationName = "aim";
+        skeleton->loop = true;
+        Frame();
+    }
     EXPECT_THAT(heard,
                 ElementsAre("start stand", "interrupt stand", "start aim", "end stand", "dispose stand", "Half", "complete aim", "Half"));
 

@@ -29,7 +29,8 @@ TEST_F(SolverTest, AimsAnAxisAtAPoint) {
 TEST_F(SolverTest, AimsOnlyAsFarAsItsWeightSays) {
     auto head = CreateObject("head");
     auto aim = head->AddComponent<AimSolver>();
-    aim->position = Vector3::right, aim->weight = 0.3f;
+    aim->position = Vector3::right;
+    aim->weight = 0.3f;
     RunFor(2);
     EXPECT_NEAR(head->transform->eulerAngles().y, 27, 0.01);
 }
@@ -81,7 +82,9 @@ TEST_F(SolverTest, ABodyFollowsItsHandAndReturns) {
         return bone;
     };
     auto solver = hips->object->AddComponent<FullBodySolver>();
-    solver->body = hips, solver->rightHand = limb({0, 2, 0}), solver->leftFoot = limb({});
+    solver->body = hips;
+    solver->rightHand = limb({0, 2, 0});
+    solver->leftFoot = limb({});
     EffectorKind kind;
     Vector3 offset, hand;
     solver->onPreUpdate.Add([&] { solver->AddPositionOffset(kind, offset); });
@@ -94,7 +97,8 @@ TEST_F(SolverTest, ABodyFollowsItsHandAndReturns) {
                     {EffectorKind::RightHand, {3, 2, 0}, {3, 2, 0}, {1, 0, 0}},
                     {EffectorKind::Body, {0, -0.5f, 0}, {}, {0, -0.5f, 0}},
                     {EffectorKind::Body, {}, {}, {}}}) {
-        kind = c.kind, offset = c.offset;
+        kind = c.kind;
+        offset = c.offset;
         RunFor(0.5);
         EXPECT_LT(Vector3::Distance(hand, c.hand), 0.01f);
         EXPECT_LT(Vector3::Distance(hips->position(), c.hips), 0.01f);

@@ -114,7 +114,10 @@ TEST_F(TweenTest, ACallbackMayAskForItsOwnEnd) {
             }
     // one that begins anew isn't over
     auto again = Tweens::LocalMoveX(box, 1, 0.2f).SetAutoKill(false);
-    again.OnStepComplete([&] { again.Restart(), again.OnStepComplete(nullptr); });
+    again.OnStepComplete([&] {
+        again.Restart();
+        again.OnStepComplete(nullptr);
+    });
     Frames(3);
     EXPECT_TRUE(again.active());
 }

@@ -46,7 +46,10 @@ TEST_F(Ends, WhatLastHooksDoEndsWithTheObject) {
         [](Mortal& m) { m.transform->child(0)->GetComponent<Mortal>()->enabled(true); },
         [](Mortal& m) { CreateObject("debris", m.transform)->AddComponent<Mortal>(); },
         [](Mortal& m) { visitor->transform->SetParent(m.transform); },
-        [](Mortal& m) { m.transform->child(0)->SetParent(pool), DestroyNow(pool->object); },
+        [](Mortal& m) {
+            m.transform->child(0)->SetParent(pool);
+            DestroyNow(pool->object);
+        },
     };
     for (auto& deed : deeds)
         for (auto when : {&Mortal::onDisable, &Mortal::onDestroy}) {
@@ -64,10 +67,15 @@ TEST_F(Ends, WhatLastHooksDoEndsWithTheObject) {
             EXPECT_EQ(frames, 0) << place;
             EXPECT_FALSE(child) << place;
             EXPECT_FALSE(Find("debris") || FindComponent<Mortal>(true)) << place;
-            if (pool) pool->object->SetActive(false), DestroyNow(Instantiate(pool->object)), DestroyNow(pool->object);
+            if (pool) {
+                pool->object->SetActive(false);
+                DestroyNow(Instantiate(pool->object));
+                DestroyNow(pool->object);
+            }
             Destroy(visitor);
         }
-    pool = nullptr, visitor = nullptr;
+    pool = nullptr;
+    visitor = nullptr;
     EXPECT_EQ(LoggedErrors(), errors);
 }
 

@@ -42,7 +42,10 @@ struct Switch : Component {
     bool stuck = false;
     static inline std::function<void()> onceSet;
     bool on() const { return on_; }
-    void on(bool v) { on_ = v, ++told; }
+    void on(bool v) {
+        on_ = v;
+        ++told;
+    }
     void Set(bool v) {
         if (stuck) throw Error("it is stuck");
         on_ = v;
@@ -192,7 +195,8 @@ TEST_F(SceneTest, AFailingListenerEndsNothing) {
     int heard = 0, before = LoggedErrors();
     const int listeners[] = {AddLogListener([](LogLevel, std::string_view) { throw Error("deaf"); }),
                              AddLogListener([&](LogLevel, std::string_view) { ++heard; })};
-    LogInfo("one"), LogInfo("two");
+    LogInfo("one");
+    LogInfo("two");
     EXPECT_EQ(heard, 4);  // the errors, too
     EXPECT_EQ(LoggedErrors(), before + 2);
     for (int id : listeners) RemoveLogListener(id);
@@ -239,7 +243,10 @@ TEST_F(SceneTest, NumbersThatAreNoneStopNoClock) {
     p->CallLater("Hit", 0.05f);
     auto wait = [](float seconds) -> Routine { co_await RealSeconds(seconds); };
     auto first = p->StartRoutine(wait(none)), second = p->StartRoutine(wait(0.05f));
-    for (float v : {none, std::numeric_limits<float>::infinity()}) Time::timeScale(v), Time::fixedStep(v);
+    for (float v : {none, std::numeric_limits<float>::infinity()}) {
+        Time::timeScale(v);
+        Time::fixedStep(v);
+    }
     RunFor(0.1);
     EXPECT_EQ(p->hits, 2);
     EXPECT_FALSE(Running(first) || Running(second));
@@ -281,7 +288,8 @@ TEST_F(SceneTest, ParentsKeepOrChangeTheWorldPlace) {
     EXPECT_THROW(a->SetParent(a), Error);
 
     auto mirror = CreateObject("mirror", a)->transform;
-    mirror->localScale({-1, 1, 1}), mirror->localEulerAngles({0, 0, 30});
+    mirror->localScale({-1, 1, 1});
+    mirror->localEulerAngles({0, 0, 30});
     b->SetParent(mirror, false);
     b->localScale({-0.5f, 0.5f, 0.5f});
     b->eulerAngles({10, 20, 45});
@@ -372,7 +380,8 @@ TEST_F(SceneTest, AWaitForTheNextFrameLastsWhereverItBegins) {
         waited = -1;
         auto p = CreateObject("p")->AddComponent<Probe>();
         p->onStart = [&](Probe& p) { p.StartRoutine(count(wait())); };
-        Frame(), Frame();
+        Frame();
+        Frame();
         EXPECT_EQ(waited, 1);
     }
 }
@@ -380,7 +389,10 @@ TEST_F(SceneTest, AWaitForTheNextFrameLastsWhereverItBegins) {
 TEST_F(SceneTest, WhatALastHookBeginsEndsWithIt) {
     for (bool alone : {true, false}) {
         auto p = CreateObject("p")->AddComponent<Probe>();
-        p->onEnd = [](Probe& p) { p.CallEvery("Hit", 0, 0.01f), p.StartRoutine(Steps(p)); };
+        p->onEnd = [](Probe& p) {
+            p.CallEvery("Hit", 0, 0.01f);
+            p.StartRoutine(Steps(p));
+        };
         alone ? Destroy(p) : Destroy(p->object);
         Frame();
         heard.clear();
@@ -404,7 +416,8 @@ TEST_F(SceneTest, AConditionMayStopItsRoutine) {
         ends += 100;
     };
     auto r = p->StartRoutine(watch(*p, std::string(40, 'x')));
-    Frame(), Frame();
+    Frame();
+    Frame();
     EXPECT_FALSE(Running(r));
     EXPECT_EQ(ends, 1);
 }

@@ -31,13 +31,17 @@ TEST(JobThreads, ComeBackToTheMainThread) {
             posted.set_value();
             throw Error("expected");
         },
-        [&] { EXPECT_TRUE(OnMainThread()), order.push_back(100); });
+        [&] {
+            EXPECT_TRUE(OnMainThread());
+            order.push_back(100);
+        });
     posted.get_future().wait();
     EXPECT_TRUE(order.empty());
     Frame();
     std::erase(order, 100);  // may have come by then
     EXPECT_EQ(order, std::vector{0});
-    Frame(), Frame();
+    Frame();
+    Frame();
     std::erase(order, 100);
     EXPECT_EQ(order, (std::vector{0, 1, 2}));
 

@@ -15,8 +15,12 @@ struct WrappedMap {
     std::map<std::string, int> target;
 
     void OnBeforeSerialize() {
-        keys = {}, values = {};
-        for (auto& [key, value] : target) keys.Add(key), values.Add(value);
+        keys = {};
+        values = {};
+        for (auto& [key, value] : target) {
+            keys.Add(key);
+            values.Add(value);
+        }
     }
     void OnAfterDeserialize() {
         for (int i = 0; i < keys.count(); ++i) target[keys[i]] = values[i];
@@ -45,7 +49,8 @@ TEST(Records, HooksCarryAMapThroughJson) {
 
 TEST(Records, DeepCopyKeepsTheShape) {
     auto first = std::make_shared<Knot>(), second = std::make_shared<Knot>(Knot{.values = 7, .call = [] {}});
-    first->next = {first, second}, first->any = second;
+    first->next = {first, second};
+    first->any = second;
     auto copy = DeepCopy(first);
     EXPECT_TRUE(copy != first && copy->next[0] == copy && copy->next[1] != second);
     EXPECT_EQ(*copy->any.If<std::shared_ptr<Knot>>(), copy->next[1]);
@@ -71,7 +76,8 @@ TEST(Records, NamedEventsCarryTheirData) {
     double heard = 0;
     EventManager::Listeners("move").Add([&] { heard += EventManager::GetData("move").number(); });
     EventManager::SetData("move", 2);
-    EventManager::EmitEvent("move"), EventManager::EmitEvent("other");
+    EventManager::EmitEvent("move");
+    EventManager::EmitEvent("other");
     EXPECT_EQ(heard, 2);
 }
 

@@ -105,9 +105,13 @@ static float Loudest(const std::vector<int16_t>& samples, double from = 0, doubl
 
 TEST_F(SoundTest, FollowsTheVolumes) {
     auto mixer = AudioMixer::Standard();
-    source->group = mixer->FindGroups("Master/BGM")[0], source->volume = 0.2f;
+    source->group = mixer->FindGroups("Master/BGM")[0];
+    source->volume = 0.2f;
     auto loudest = [&] {
-        auto heard = Heard([&] { source->Play(), Frames(3); });
+        auto heard = Heard([&] {
+            source->Play();
+            Frames(3);
+        });
         EXPECT_EQ(heard.size(), size_t(0.3 * 48000) * 2);
         return Loudest(heard);
     };
@@ -116,7 +120,8 @@ TEST_F(SoundTest, FollowsTheVolumes) {
     EXPECT_NEAR(loudest(), 0.01f, 0.001f);
     mixer->SetFloat("VolumeMaster", -80);
     EXPECT_EQ(loudest(), 0);
-    mixer->SetFloat("VolumeMaster", 0), source->mute = true;
+    mixer->SetFloat("VolumeMaster", 0);
+    source->mute = true;
     EXPECT_EQ(loudest(), 0);
     EXPECT_FALSE(mixer->SetFloat("VolumeNobody", 0));
     EXPECT_EQ(mixer->FindGroups("Master/SFX")[0]->path, "Master/SFX");
@@ -147,7 +152,8 @@ TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
     auto other = CreateObject("Other")->AddComponent<AudioSource>();
     other->volume = source->volume;
     auto oneEnds = Heard([&] {
-        source->Play(), other->PlayOnce(source->clip());
+        source->Play();
+        other->PlayOnce(source->clip());
         Frame();
         source->Stop();
         Frames(2);
@@ -164,7 +170,12 @@ TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
     for (float AudioSource::*field : {&AudioSource::volume, &AudioSource::pitch}) {
         other.get()->*field = none;
         other->Play();
-        EXPECT_GT(Loudest(Heard([&] { source->Play(), Frames(3); }), 0.9), 0.2f);
+        EXPECT_GT(Loudest(Heard([&] {
+                              source->Play();
+                              Frames(3);
+                          }),
+                          0.9),
+                  0.2f);
         other.get()->*field = 1;
         other->Stop();
     }
@@ -175,10 +186,15 @@ TEST_F(SoundTest, ALongRecordingIsUnpackedWhileItPlays) {
     source->clip(Load<AudioClip>("tone.ogg"));  // 12 seconds of 440 Hz
     EXPECT_TRUE(source->clip()->recording->samples.empty());
     EXPECT_FLOAT_EQ(source->clip()->length(), 12);
-    source->loop = true, source->volume = 0.2f;
+    source->loop = true;
+    source->volume = 0.2f;
     for (float pitch : {1.f, -1.f}) {  // across the loop's end either way
-        source->pitch = pitch, source->time(pitch > 0 ? 11.7f : 0.3f);
-        auto heard = Heard([&] { source->Play(), Frames(6); });
+        source->pitch = pitch;
+        source->time(pitch > 0 ? 11.7f : 0.3f);
+        auto heard = Heard([&] {
+            source->Play();
+            Frames(6);
+        });
         for (double part = 0.1; part < 0.9; part += 0.1) EXPECT_NEAR(Loudest(heard, part, part + 0.1), 0.1f, 0.01f) << pitch << " " << part;
         EXPECT_NEAR(source->time(), pitch > 0 ? 0.3f : 11.7f, 0.001f);
         source->Stop();
@@ -192,7 +208,8 @@ struct SoundThread : SoundTest {
     void SetUp() override {
         SoundTest::SetUp();
         path = (StartedWith().storage / "device").string();
-        setenv("SDL_AUDIODRIVER", "disk", 1), setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
         ASSERT_TRUE(Audio::OpenDevice());
         Time::Drive(0);
     }
@@ -206,7 +223,10 @@ struct SoundThread : SoundTest {
         for (int i = 0, silent = 0; in.read(reinterpret_cast<char*>(sides), sizeof sides); ++i) {
             silent = std::abs(sides[0]) < 100 ? silent + 1 : 0;
             if (!silent && sounds.first < 0) sounds.first = i / 48000.;
-            if (silent == 480 && sounds.first >= 0) return sounds.second = (i - silent) / 48000., sounds;
+            if (silent == 480 && sounds.first >= 0) {
+                sounds.second = (i - silent) / 48000.;
+                return sounds;
+            }
         }
         return sounds;
     }

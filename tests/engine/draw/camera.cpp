@@ -43,7 +43,8 @@ TEST_F(CameraTest, PointsFallWhereTheyAreSeen) {
 }
 
 TEST_F(CameraTest, EveryDepthLeadsBackToTheWorld) {
-    camera->transform->position({3, 2, -7}), camera->transform->eulerAngles({20, 130, 5});
+    camera->transform->position({3, 2, -7});
+    camera->transform->eulerAngles({20, 130, 5});
     for (bool orthographic : {false, true}) {
         camera->orthographic = orthographic;
         for (float depth : {-217.f, -1.f, 0.5f, 30.f}) {
@@ -104,7 +105,8 @@ TEST_F(CameraTest, ObjectsHearWhenTheyComeIntoView) {
     auto renderer = box->AddComponent<MeshRenderer>();
     auto watcher = box->AddComponent<Watcher>();
     auto After = [&](auto change) {
-        change(), Frame();
+        change();
+        Frame();
         return watcher->heard;
     };
     EXPECT_EQ(After([] {}), "+");
@@ -122,11 +124,13 @@ TEST_F(CameraTest, DrawingAnimatorsAndParticlesTellThoseBesideThem) {
         wall->transform->position(at + Vector3(0, 0, 3.1f));
         wall->AddComponent<BoxCollider>()->isTrigger(trigger);
         auto particles = CreateObject("Source")->AddComponent<ParticleSystem>();
-        particles->transform->position(at), particles->spread = 0;
+        particles->transform->position(at);
+        particles->spread = 0;
         particles->object->AddComponent<Animator>()->controller(New<AnimatorController>());
         auto listener = particles->object->AddComponent<Listener>();
         RunFor(1);
-        Destroy(wall), Destroy(particles->object);
+        Destroy(wall);
+        Destroy(particles->object);
         return listener->heard;
     };
     EXPECT_THAT(Heard({}, false), ElementsAre("all is drawn", "hit Wall", "moved", "will be drawn"));

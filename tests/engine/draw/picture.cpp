@@ -26,7 +26,9 @@ struct PictureTest : testing::Test {
         LogToOutput(false);
         Start({.headless = true, .width = 200, .height = 200, .frameSeconds = 1 / 60.});
         camera = CreateObject("Camera")->AddComponent<Camera>();
-        camera->orthographic = true, camera->clearFlags = ClearFlags::SolidColor, camera->backgroundColor = Color::black;
+        camera->orthographic = true;
+        camera->clearFlags = ClearFlags::SolidColor;
+        camera->backgroundColor = Color::black;
         camera->transform->position({0, 0, -10});
     }
     void TearDown() override {
@@ -88,7 +90,9 @@ TEST_F(PictureTest, NearerThingsCoverAndGlassShinesThrough) {
 TEST_F(PictureTest, WhatIsChangedIsSeen) {
     auto shape = Shape("shape:quad", "unlit:white", {3, 0, 0});
     auto text = Put<TextMesh>({-3, 0, 0});
-    text->text = "—", text->fontSize = 20, text->anchor = TextAnchor::MiddleCenter;
+    text->text = "—";
+    text->fontSize = 20;
+    text->anchor = TextAnchor::MiddleCenter;
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     Frame();
     Look();
@@ -105,12 +109,17 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     Shape("shape:sphere", "color:white", {0, 0, 0})->transform->localScale({6, 6, 6});
     RenderSettings::ambientLight = Color::black;
     auto lamp = CreateObject("Lamp")->AddComponent<Light>();
-    lamp->color = Color::red, lamp->intensity = 2, lamp->transform->forward(Vector3::right);
+    lamp->color = Color::red;
+    lamp->intensity = 2;
+    lamp->transform->forward(Vector3::right);
     Look();
     EXPECT_EQ(At(-2, 0), "r");
     EXPECT_EQ(At(2, 0), "");
-    RenderSettings::fog = true, RenderSettings::fogMode = FogMode::Linear, RenderSettings::fogColor = Color::blue;
-    RenderSettings::fogStartDistance = 0, RenderSettings::fogEndDistance = 1;
+    RenderSettings::fog = true;
+    RenderSettings::fogMode = FogMode::Linear;
+    RenderSettings::fogColor = Color::blue;
+    RenderSettings::fogStartDistance = 0;
+    RenderSettings::fogEndDistance = 1;
     Look();
     EXPECT_EQ(At(2, 0), "b");
 }
@@ -121,12 +130,18 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     auto caster = Shape("shape:box", "color:white", {-8, 2, -8});
     RenderSettings::ambientLight = Color::black;
     auto sun = CreateObject("Sun")->AddComponent<Light>();
-    sun->color = Color::red, sun->intensity = 3, sun->transform->forward({1, 0, 1});
-    auto Shaded = [&] { return Look(), At(0, 2) == "" && At(0, -2) == "r" && At(3, 2) == "r"; };
+    sun->color = Color::red;
+    sun->intensity = 3;
+    sun->transform->forward({1, 0, 1});
+    auto Shaded = [&] {
+        Look();
+        return At(0, 2) == "" && At(0, -2) == "r" && At(3, 2) == "r";
+    };
     auto ShadedWith = [&](auto& setting, auto value) {
         auto before = std::exchange(setting, value);
         bool shaded = Shaded();
-        return setting = before, shaded;
+        setting = before;
+        return shaded;
     };
     EXPECT_TRUE(Shaded());
     EXPECT_TRUE(ShadedWith(QualitySettings::shadows, ShadowQuality::HardOnly));
@@ -136,7 +151,9 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     EXPECT_FALSE(ShadedWith(caster->castShadows, false));
     EXPECT_FALSE(ShadedWith(wall->receiveShadows, false));
     auto sky = CreateObject("Sky")->AddComponent<Camera>();  // another camera may draw what lies behind
-    sky->depth = -1, sky->cullingMask = 0, camera->clearFlags = ClearFlags::Depth;
+    sky->depth = -1;
+    sky->cullingMask = 0;
+    camera->clearFlags = ClearFlags::Depth;
     EXPECT_TRUE(Shaded());
 }
 
@@ -148,8 +165,13 @@ TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
         box->SetPropertyBlock(block);
         return box;
     };
-    Box(-4), Box(-3, "_Grayness"), Box(-2), Box(-1, "_SliceAmount"), Box(0, "_SelfLightness"), Box(1)->transform->localScale({-1, 1, 1}),
-        Box(2);
+    Box(-4);
+    Box(-3, "_Grayness");
+    Box(-2);
+    Box(-1, "_SliceAmount");
+    Box(0, "_SelfLightness");
+    Box(1)->transform->localScale({-1, 1, 1});
+    Box(2);
     Look();
     std::string row;
     for (float x = -4; x < 4; ++x) row += At(x, 0) + ",";
@@ -158,7 +180,8 @@ TEST_F(PictureTest, LikeMeshesKeepTheirOwnPlacesAndLooks) {
 
 TEST_F(PictureTest, EdgesAreAsSmoothAsTheQualitySettingsSay) {
     auto quad = Shape("shape:quad", "unlit:white", {});
-    quad->transform->localScale({5, 5, 1}), quad->transform->eulerAngles({0, 0, 10});
+    quad->transform->localScale({5, 5, 1});
+    quad->transform->eulerAngles({0, 0, 10});
     auto Shades = [&] {
         Look();
         std::set<uint32_t> all(picture->pixels.begin(), picture->pixels.end());
@@ -190,17 +213,27 @@ TEST_F(PictureTest, ACoarserMeshStandsForWhatIsSeenSmall) {
 TEST_F(PictureTest, SpritesStandInTheirOrder) {
     auto Square = [&](Color color, Vector3 at, int order) {
         auto s = Put<SpriteRenderer>(at);
-        s->sprite = Load<Sprite>("sprite:square"), s->color = color, s->sortingOrder = order;
+        s->sprite = Load<Sprite>("sprite:square");
+        s->color = color;
+        s->sortingOrder = order;
         return s;
     };
-    Square(Color::red, {0, 0, 0}, 1), Square(Color::blue, {0.5f, 0, -1}, 0);  // the order counts before the distance
-    Square(Color::red, {0, 2, 0}, 0), Square(Color::blue, {0.5f, 2, -1}, 0);
-    Square(Color::red, {0, -2, 0}, 0)->sortingLayerName = "Hud", Square(Color::blue, {0.5f, -2, -1}, 5);
+    Square(Color::red, {0, 0, 0}, 1);
+    Square(Color::blue, {0.5f, 0, -1}, 0);  // the order counts before the distance
+    Square(Color::red, {0, 2, 0}, 0);
+    Square(Color::blue, {0.5f, 2, -1}, 0);
+    Square(Color::red, {0, -2, 0}, 0)->sortingLayerName = "Hud";
+    Square(Color::blue, {0.5f, -2, -1}, 5);
     auto line = Put<LineRenderer>({});
-    line->positions = {{-4, -4, 0}, {-4, 4, 0}}, line->startWidth = line->endWidth = 0.5f, line->startColor(Color::red),
+    line->positions = {{-4, -4, 0}, {-4, 4, 0}};
+    line->startWidth = line->endWidth = 0.5f;
+    line->startColor(Color::red);
     line->endColor(Color::blue);
     auto text = Put<TextMesh>({3, 0, 0});
-    text->text = "█", text->fontSize = 20, text->anchor = TextAnchor::MiddleCenter, text->color = Color::cyan;
+    text->text = "█";
+    text->fontSize = 20;
+    text->anchor = TextAnchor::MiddleCenter;
+    text->color = Color::cyan;
     Look();
     EXPECT_EQ(At(0.3f, 0), "r");
     EXPECT_EQ(At(0.3f, 2), "b");
@@ -213,12 +246,16 @@ TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
     auto group = Put<SortingGroup>({});
     auto Square = [&](Color color, float x, int order, bool member) {
         auto s = Put<SpriteRenderer>({x, 0, 0});
-        s->sprite = Load<Sprite>("sprite:square"), s->color = color, s->sortingOrder = order;
+        s->sprite = Load<Sprite>("sprite:square");
+        s->color = color;
+        s->sortingOrder = order;
         if (member) s->transform->SetParent(group->transform);
     };
     group->sortingOrder = 3;
-    Square(Color::blue, 0.5f, 9, true), Square(Color::red, 0, -9, true), Square(Color::green, -0.7f, 2, false),
-        Square(Color::white, 1.2f, 4, false);
+    Square(Color::blue, 0.5f, 9, true);
+    Square(Color::red, 0, -9, true);
+    Square(Color::green, -0.7f, 2, false);
+    Square(Color::white, 1.2f, 4, false);
     Look();
     EXPECT_EQ(At(-0.3f, 0) + "," + At(0.3f, 0) + "," + At(0.8f, 0), "r,b,rgb");
     group->enabled(false);
@@ -228,11 +265,15 @@ TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
 
 TEST_F(PictureTest, APolylineAGhostAndABatchOfTintedSprites) {
     auto outline = Put<ShapePolyline>({-4, -4, 0});
-    outline->thickness = 0.5f, outline->closed = true;
-    outline->AddPoint({0, 0, 0}, Color::red), outline->AddPoint({2, 0, 0}, Color::red), outline->AddPoint({2, 2, 0}, Color::red);
+    outline->thickness = 0.5f;
+    outline->closed = true;
+    outline->AddPoint({0, 0, 0}, Color::red);
+    outline->AddPoint({2, 0, 0}, Color::red);
+    outline->AddPoint({2, 2, 0}, Color::red);
 
     auto halves = Texture::Create(2, 1);  // cyan, then white
-    halves->filterMode = FilterMode::Point, halves->SetPixels({Color::cyan, Color::white});
+    halves->filterMode = FilterMode::Point;
+    halves->SetPixels({Color::cyan, Color::white});
     auto sprites = Material::Plain(Color::white, BatchGroup::PackedSprites);
     sprites->mainTexture(halves);
     BatchGroup group;
@@ -241,8 +282,10 @@ TEST_F(PictureTest, APolylineAGhostAndABatchOfTintedSprites) {
     group.RemoveBatch(first);
     auto Pack = [&](int i, uint32_t corner, uint32_t color, uint32_t flipsAndSize) {
         Matrix4& m = group.Matrices(second)[i] = Matrix4::TRS({float(i) * 2 - 2, 3, 0}, {}, Vector3::one);
-        m(2, 2) = std::bit_cast<float>(corner), m(3, 0) = std::bit_cast<float>(color), m(3, 1) = std::bit_cast<float>(flipsAndSize),
-             m(3, 3) = 0;
+        m(2, 2) = std::bit_cast<float>(corner);
+        m(3, 0) = std::bit_cast<float>(color);
+        m(3, 1) = std::bit_cast<float>(flipsAndSize);
+        m(3, 3) = 0;
     };
     Pack(0, 0x80000000, 0xff0000ff, 0x07ffffff);  // the right half, red
     Pack(1, 0, 0xffffffff, 0x0fffffff);           // all of it
@@ -279,7 +322,8 @@ TEST_F(PictureTest, ACommandListRunsWhileItIsOnTheCamera) {
 
 TEST_F(PictureTest, ASkinIsSeenWhereItsBonesAre) {
     auto skin = Put<SkinnedMeshRenderer>({100, 0, 0});
-    skin->sharedMesh = Mesh::Shape("box")->Copy(), skin->sharedMaterial(Load<Material>("unlit:red"));
+    skin->sharedMesh = Mesh::Shape("box")->Copy();
+    skin->sharedMaterial(Load<Material>("unlit:red"));
     skin->sharedMesh->boneWeights.assign(skin->sharedMesh->vertices().size(), {.weight0 = 1});
     skin->bones = {CreateObject("Bone")->transform};
     skin->bones[0]->position({2, 1, 0});
@@ -299,9 +343,11 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
         c.camera = through;
         if (through) c.place = Matrix4::TRS({-5, -5, 0}, {}, Vector3::one / 20);  // where the pixels were, behind the red quad
         c.AddQuad({80, 80, 40, 40}, Color::blue);
-        c.PushClip({0, 0, 40, 40}), c.PushClip({20, 20, 100, 100});
+        c.PushClip({0, 0, 40, 40});
+        c.PushClip({20, 20, 100, 100});
         c.AddQuad({0, 0, 100, 100}, Color::green);  // only (20, 20) to (40, 40) is left
-        c.PopClip(), c.PopClip();
+        c.PopClip();
+        c.PopClip();
         const CanvasVertex corners[] = {{{100, 0}, {0, 0}}, {{100, 60}, {0, 1}}, {{160, 60}, {1, 1}}, {{160, 0}, {1, 0}}};
         const uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
         c.PushMask(corners, triangles, Load<Sprite>("sprite:circle")->texture, false);
@@ -323,7 +369,10 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
 
 TEST_F(PictureTest, CamerasDrawIntoTextures) {
     auto inner = CreateObject("Inner")->AddComponent<Camera>();
-    inner->clearFlags = ClearFlags::SolidColor, inner->backgroundColor = Color::red, inner->depth = -1, inner->cullingMask = 0;
+    inner->clearFlags = ClearFlags::SolidColor;
+    inner->backgroundColor = Color::red;
+    inner->depth = -1;
+    inner->cullingMask = 0;
     inner->targetTexture = RenderTexture::Create(32, 16);
     EXPECT_EQ(inner->aspect(), 2);
     Shape("shape:quad", "unlit:white", {0, 0, 0})->material()->mainTexture(inner->targetTexture);
@@ -361,7 +410,9 @@ TEST_F(PictureTest, AHeldGuestIsDrawnAgainOnlyWhenTheAppsCanvasesChange) {
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     auto FramesDrawn = [&] {
         const int before = drawn->frames;
-        Frame(), Frame(), Frame();
+        Frame();
+        Frame();
+        Frame();
         return drawn->frames - before;
     };
     EXPECT_EQ(FramesDrawn(), 3);
@@ -416,10 +467,15 @@ void main() {
 }
 #pass
 void main() { result = texture(_MainTex, uv).bgra; })");
-    auto Shown = [&](int pass) { return step->pass = pass, Look(), At(0, 0); };
+    auto Shown = [&](int pass) {
+        step->pass = pass;
+        Look();
+        return At(0, 0);
+    };
     Shader::Globals().SetColor("_Free", Color::green);
     EXPECT_EQ(Shown(0) + "," + Shown(1) + "," + Shown(2) + "," + Shown(3) + "," + Shown(-1), "r,gb,r,b,r");
-    step->material->SetColor("_Own", Color::green), step->material->SetColor("_Free", Color::red);
+    step->material->SetColor("_Own", Color::green);
+    step->material->SetColor("_Free", Color::red);
     EXPECT_EQ(Shown(0) + "," + Shown(1), "g,rb");
     step->material->EnableKeyword("LOUD");
     EXPECT_EQ(Shown(1), "rgb");
@@ -431,11 +487,13 @@ void main() { result = texture(_MainTex, uv).bgra; })");
 TEST_F(PictureTest, AStepMayLetAnotherCameraDrawWithStepsOfItsOwn) {
     camera->backgroundColor = Color::blue;
     auto inner = CreateObject("Inner")->AddComponent<Camera>();
-    inner->enabled(false), inner->targetTexture = RenderTexture::Create(32, 32);
+    inner->enabled(false);
+    inner->targetTexture = RenderTexture::Create(32, 32);
     auto copy = Written("void main() { result = texture(_MainTex, uv); }");
     inner->object->AddComponent<ImageStep>()->material = copy;
     auto step = camera->object->AddComponent<ImageStep>();
-    step->material = copy, step->before = inner;
+    step->material = copy;
+    step->before = inner;
     Look();
     EXPECT_EQ(At(0, 0), "b");
 }
@@ -449,7 +507,8 @@ TEST_F(PictureTest, AFaultyProgramIsToldOnceAndThePictureDrawnWithoutIt) {
     auto step = camera->object->AddComponent<ImageStep>();
     step->material = Written("#pass\nvoid main() { result = vec4(1.0); }\n#pass\nvoid main() {\n    result = vec4(nothing);\n}\n");
     Shape("shape:quad", "unlit:red", {})->sharedMaterial(step->material);
-    Look(), Look();
+    Look();
+    Look();
     EXPECT_EQ(At(3, 3), "b");
     EXPECT_THAT(errors, testing::ElementsAre(testing::StartsWith("own.shader:5: ")));
     errors.clear();
@@ -483,7 +542,8 @@ TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
     Look();
     EXPECT_EQ(At(-1, 1) + "," + At(1, 1) + "," + At(1, -1), ",rgb,rb");
     PropertyBlock block;
-    block.SetFloat("_Edge", 0), block.SetFloatArray("_Row", {0, 0, 1});
+    block.SetFloat("_Edge", 0);
+    block.SetFloatArray("_Row", {0, 0, 1});
     quad->SetPropertyBlock(block);
     Look();
     EXPECT_EQ(At(-1, 1), "gb");
@@ -509,7 +569,10 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
     for (int i = 0; i < 500; ++i) Frame();
     screen->enabled(true);
     auto over = CreateObject("Over")->AddComponent<Camera>();  // wants depths, which it didn't have
-    over->clearFlags = ClearFlags::Nothing, over->cullingMask = 0, over->depth = -1, over->targetTexture = texture;
+    over->clearFlags = ClearFlags::Nothing;
+    over->cullingMask = 0;
+    over->depth = -1;
+    over->targetTexture = texture;
     Frame();
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");

@@ -8,7 +8,10 @@
 using namespace engine;
 
 struct RendererTest : testing::Test {
-    void SetUp() override { LogToOutput(false), Start({.headless = true, .frameSeconds = 1 / 60.}); }
+    void SetUp() override {
+        LogToOutput(false);
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+    }
     void TearDown() override { Stop(); }
 };
 
@@ -23,7 +26,8 @@ static Ref<MeshRenderer> Box(Ref<Material> material) {
 TEST_F(RendererTest, BoundsFollowAtOnce) {
     auto r = Box({});
     r->object->SetActive(false);  // never drawn, not even active
-    r->transform->localScale({1, 4, 1}), r->transform->position({0, 3, 0});
+    r->transform->localScale({1, 4, 1});
+    r->transform->position({0, 3, 0});
     EXPECT_TRUE(r->bounds().size == Vector3(1, 4, 1) && r->bounds().center == Vector3(0, 3, 0));
     r->transform->eulerAngles({0, 0, 90});
     EXPECT_TRUE(r->bounds().size == Vector3(4, 1, 1));
@@ -71,20 +75,25 @@ TEST_F(RendererTest, MeshesJoin) {
 
 TEST_F(RendererTest, BonesAndBlendShapesBendAMesh) {
     auto mesh = New<Mesh>();
-    mesh->vertices({{0, 0, 0}, {0, 1, 0}, {0, 2, 0}}), mesh->triangles({0, 1, 2});
+    mesh->vertices({{0, 0, 0}, {0, 1, 0}, {0, 2, 0}});
+    mesh->triangles({0, 1, 2});
     mesh->blendShapes = {{"long", {{}, {}, {0, 1, 0}}}};
     auto body = CreateObject("Body")->AddComponent<SkinnedMeshRenderer>();
-    body->sharedMesh = mesh, body->SetBlendShapeWeight(0, -100);  // below 0 it bends the other way
-    body->transform->position({5, 0, 0}), body->transform->localScale({1, 3, 1});
+    body->sharedMesh = mesh;
+    body->SetBlendShapeWeight(0, -100);  // below 0 it bends the other way
+    body->transform->position({5, 0, 0});
+    body->transform->localScale({1, 3, 1});
     auto baked = New<Mesh>();
     body->BakeMesh(baked);
     EXPECT_TRUE(baked->vertices()[2] == Vector3(0, 3, 0));  // without the place, with the scale
 
     auto bone = CreateObject("Bone");  // holds the upper two
-    bone->transform->position({5, 1, 0}), bone->transform->eulerAngles({0, 0, 90});
+    bone->transform->position({5, 1, 0});
+    bone->transform->eulerAngles({0, 0, 90});
     mesh->boneWeights = {{.bone0 = 0, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}, {.bone0 = 1, .weight0 = 1}};
     mesh->bindposes = {Matrix4(), Matrix4::TRS({0, -1, 0}, {}, Vector3::one)};
-    body->bones = {body->transform, bone->transform}, body->SetBlendShapeWeight(0, 0);
+    body->bones = {body->transform, bone->transform};
+    body->SetBlendShapeWeight(0, 0);
     body->BakeMesh(baked);
     EXPECT_TRUE(baked->vertices()[1] == Vector3(0, 1, 0));
     EXPECT_TRUE(baked->vertices()[2] == Vector3(-1, 1, 0));
@@ -101,14 +110,16 @@ DESCRIBE(EndListener, Component) {}
 TEST_F(RendererTest, AnEffectRefusesAnEndlessTime) {
     auto effect = CreateObject("Effect")->AddComponent<ParticleSystem>();
     int errors = LoggedErrors();
-    effect->time(Infinity), effect->Simulate(1e30f, true, false);
+    effect->time(Infinity);
+    effect->Simulate(1e30f, true, false);
     EXPECT_EQ(LoggedErrors(), errors + 2);
     EXPECT_EQ(effect->particleCount(), 0);
 }
 
 TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     auto effect = CreateObject("Effect")->AddComponent<ParticleSystem>();
-    effect->rateOverTime = 100, effect->startLifetime = 1;
+    effect->rateOverTime = 100;
+    effect->startLifetime = 1;
     RunFor(1);
     const int all = effect->particleCount();
     effect->emission(false);
@@ -126,9 +137,15 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     auto listener = parent->AddComponent<EndListener>();
     auto effect = parent->AddComponent<ParticleSystem>();
     auto child = CreateObject("Sparks", parent->transform)->AddComponent<ParticleSystem>();
-    effect->duration = 1, effect->startLifetime = 0.5f, effect->loop = false, effect->stopAction = StopAction::Callback;
-    child->duration = 1, child->startLifetime = 2, child->loop = false;
-    parent->SetActive(false), parent->SetActive(true);  // starts it anew, with these values
+    effect->duration = 1;
+    effect->startLifetime = 0.5f;
+    effect->loop = false;
+    effect->stopAction = StopAction::Callback;
+    child->duration = 1;
+    child->startLifetime = 2;
+    child->loop = false;
+    parent->SetActive(false);
+    parent->SetActive(true);  // starts it anew, with these values
     RunFor(1.2);
     EXPECT_TRUE(effect->isPlaying());  // emission is over, particles are left
     RunFor(0.5);
@@ -153,14 +170,18 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     effect->Play();
     RunFor(0.2);
     EXPECT_GT(effect->particleCount(), 0);
-    effect->Stop(), effect->Clear();
+    effect->Stop();
+    effect->Clear();
     EXPECT_FALSE(effect->IsAlive());
 }
 
 TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
     auto trail = CreateObject("Trail")->AddComponent<TrailRenderer>();
     trail->time = 0.5f;
-    for (int i = 0; i < 30; ++i) trail->transform->position({float(i), 0, 0}), Frame();
+    for (int i = 0; i < 30; ++i) {
+        trail->transform->position({float(i), 0, 0});
+        Frame();
+    }
     EXPECT_GT(trail->positionCount(), 10);
     trail->autodestruct = true;
     RunFor(0.4);
@@ -169,16 +190,23 @@ TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
     EXPECT_FALSE(trail);
 
     auto line = CreateObject("Line")->AddComponent<LineRenderer>();
-    line->positionCount(1), line->SetPosition(0, {1, 2, 3}), line->positionCount(3);
+    line->positionCount(1);
+    line->SetPosition(0, {1, 2, 3});
+    line->positionCount(3);
     List<Vector3> out(2);
     EXPECT_EQ(line->GetPositions(out), 2);
     EXPECT_TRUE(out[0] == Vector3(1, 2, 3));
 }
 
 TEST_F(RendererTest, SettingsComeBack) {
-    RenderSettings::fogColor = {0.1f, 0.2f, 0.3f}, RenderSettings::fogDensity = 0.123f, QualitySettings::shadowDistance = 7;
+    RenderSettings::fogColor = {0.1f, 0.2f, 0.3f};
+    RenderSettings::fogDensity = 0.123f;
+    QualitySettings::shadowDistance = 7;
     auto saved = Settings::Save();
-    RenderSettings::fog = true, RenderSettings::fogColor = Color::red, RenderSettings::fogDensity = 1, QualitySettings::shadowDistance = 1;
+    RenderSettings::fog = true;
+    RenderSettings::fogColor = Color::red;
+    RenderSettings::fogDensity = 1;
+    QualitySettings::shadowDistance = 1;
     RenderSettings::sun = CreateObject("Sun")->AddComponent<Light>();
     saved.Restore();
     EXPECT_EQ(RenderSettings::fogColor, Color(0.1f, 0.2f, 0.3f));

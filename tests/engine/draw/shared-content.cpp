@@ -65,7 +65,10 @@ TEST_F(SharedContent, AGameStretchesAClipAndGivesItEvents) {
     auto clip = AnimationClip::From(
         Json::Parse(R"({"use": "dezororevo/common/clips/fall.anim", "length": 7, "events": [[5, "Land"]]})", "test"), "test");
     auto figure = Instantiate(Load<Template>("dezororevo/common/figure.prefab"));
-    auto HipsAt = [&](float seconds) { return clip->Sample(figure, seconds), figure->transform->Find("Hips")->position().y; };
+    auto HipsAt = [&](float seconds) {
+        clip->Sample(figure, seconds);
+        return figure->transform->Find("Hips")->position().y;
+    };
     EXPECT_GT(HipsAt(1), 0.7f);
     EXPECT_LT(HipsAt(7), 0.3f);
     EXPECT_EQ(clip->events.count(), 1);

@@ -50,13 +50,17 @@ struct Knight : Component {
         if (v < 0) throw Error("a knight weighs something");
         weight_ = v;
     }
-    SharedRef<Debts> Owed() { return debts->erase("paid"), debts; }
+    SharedRef<Debts> Owed() {
+        debts->erase("paid");
+        return debts;
+    }
     int Add(int a, int b) { return a + b; }
     void Refresh(int from, int to) { motto = Format("range {} {}", from, to); }
     void Refresh(Ref<Knight> other) { motto = "knight " + other->motto; }
     void Refresh(const std::string& text) { motto = "text " + text; }
     bool Measure(const std::string& what, int& width, float& height) {
-        width = int(what.size()), height = 0.5f;
+        width = int(what.size());
+        height = 0.5f;
         return true;
     }
     float Turn(Vector2& way, float by) {
@@ -64,7 +68,10 @@ struct Knight : Component {
         return by;
     }
     Routine March(int steps) {
-        for (; steps > 0; --steps) ++hits, co_await NextFrame();
+        for (; steps > 0; --steps) {
+            ++hits;
+            co_await NextFrame();
+        }
     }
     void Hit(int n) {
         hits += n;
@@ -188,14 +195,17 @@ TEST_F(LuaTest, MembersOfAClass) {
     EXPECT_EQ(knight->mask, 0x80000001u);
     EXPECT_EQ(knight->seed, 9007199254740993);
     EXPECT_EQ(Knight::count, 4);
-    TearDown(), SetUp();
+    TearDown();
+    SetUp();
     EXPECT_EQ(Knight::count, 3);  // a new start finds nothing of the last run's scripts
 }
 
 TEST_F(LuaTest, ARoutineOfANativeMethodIsAScriptsToStart) {
     Run("local march = knight:March(3) knight:StartRoutine(march)");
     EXPECT_EQ(knight->hits, 1);
-    Frame(), Frame(), Frame();
+    Frame();
+    Frame();
+    Frame();
     EXPECT_EQ(knight->hits, 3);
 }
 

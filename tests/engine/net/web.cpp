@@ -187,7 +187,10 @@ TEST(Sockets, PassOverAnAddressThatDoesNotAnswer) {
     ASSERT_EQ(bind(full, reinterpret_cast<sockaddr*>(&place), size) + listen(full, 0), 0);
     getsockname(full, reinterpret_cast<sockaddr*>(&place), &size);
     std::vector<int> waiting(3);
-    for (int& one : waiting) one = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0), connect(one, reinterpret_cast<sockaddr*>(&place), size);
+    for (int& one : waiting) {
+        one = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+        connect(one, reinterpret_cast<sockaddr*>(&place), size);
+    }
 
     Answers good("cat");
     auto addresses = Resolve("127.0.0.1", ntohs(place.sin_port), Family::V4);

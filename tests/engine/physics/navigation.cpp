@@ -57,7 +57,10 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     RunFor(1);
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 5}), 0.1f);
     door->transform->position({9, 5, 0});
-    for (int i = 0; i < 80; ++i) agent->SetDestination({0, 0, -5}), Frame();
+    for (int i = 0; i < 80; ++i) {
+        agent->SetDestination({0, 0, -5});
+        Frame();
+    }
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, -5}), 0.1f);
 }
 
@@ -72,7 +75,10 @@ TEST_F(NavigationTest, TheSameQuestionGetsTheSameAnswerWhateverWasAskedBefore) {
         boxes.Add(box);
     }
     std::vector<std::pair<Vector3, Vector3>> questions(8);
-    for (auto& [from, to] : questions) from = {number(-9, 9), 0, number(-9, 9)}, to = {number(-9, 9), 0, number(-9, 9)};
+    for (auto& [from, to] : questions) {
+        from = {number(-9, 9), 0, number(-9, 9)};
+        to = {number(-9, 9), 0, number(-9, 9)};
+    }
     auto answers = [&] {
         std::map<float, List<Vector3>> ways;
         for (auto& [from, to] : questions) Navigation::FindPath(from, to, ways[from.x]);
@@ -87,7 +93,11 @@ TEST_F(NavigationTest, TheSameQuestionGetsTheSameAnswerWhateverWasAskedBefore) {
     for (int i = 0; i < 10; ++i) {  // boxes go away and come back
         const auto box = boxes[i]->transform;
         const Vector3 place = box->position();
-        for (float aside : {1.f, 2.f, 0.f}) box->position(place + Vector3::right * aside), Physics::SyncTransforms(), answers();
+        for (float aside : {1.f, 2.f, 0.f}) {
+            box->position(place + Vector3::right * aside);
+            Physics::SyncTransforms();
+            answers();
+        }
     }
     EXPECT_EQ(answers(), first);
 }
@@ -131,7 +141,8 @@ TEST_F(NavigationTest, TheNearestGroundIsFoundSoonHoweverFarOneMayLook) {
 
 TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
     auto agent = Box({0, 1.1f, -5}, {1, 2, 1})->AddComponent<NavAgent>();
-    agent->baseOffset = 1.1f, agent->angularSpeed = 90;
+    agent->baseOffset = 1.1f;
+    agent->angularSpeed = 90;
     EXPECT_TRUE(agent->isOnNavMesh());
     agent->SetDestination({6, 1.6f, -5});
     RunFor(0.5);
@@ -142,7 +153,8 @@ TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
 }
 
 TEST_F(NavigationTest, AGoalOnAnIslandIsGivenUpSoon) {
-    Box({0, -0.5f, 60}, {80, 1, 80}), Box({60, -0.5f, 60}, {4, 1, 4});
+    Box({0, -0.5f, 60}, {80, 1, 80});
+    Box({60, -0.5f, 60}, {4, 1, 4});
     auto time = [](Vector3 from, Vector3 to) {
         List<Vector3> way;
         auto start = std::clock();
@@ -168,7 +180,8 @@ TEST_F(NavigationTest, GroundThatWasLookedAtAheadIsForgottenWhereItChanges) {
 
 TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
     auto grid = CreateObject("Grid")->AddComponent<GridGraph>();
-    grid->rows = 5, grid->maxNearestDistance = 3;
+    grid->rows = 5;
+    grid->maxNearestDistance = 3;
     auto node = [&](int x, int y) { return grid->GetNearest({float(x) - 7.5f, float(y) - 2}, false); };
     EXPECT_EQ(node(3, 2)->index, 35);
     EXPECT_FALSE(grid->GetNearest({0, -2000, 0}));

@@ -76,9 +76,13 @@ struct PhysicsTest : testing::Test {
     static Ref<RigidBody> Body(Ref<SceneObject> o) { return o->NeedComponent<RigidBody>(); }
     static void Pin(Ref<SceneObject> o, Ref<RigidBody> to, Vector3 anchor, JointDrive drive) {
         auto joint = o->AddComponent<ConfigurableJoint>();
-        joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
-        joint->anchor(anchor), joint->connectedBody(to);
-        joint->angularXDrive(drive), joint->angularYZDrive(drive);
+        joint->xMotion(JointMotion::Locked);
+        joint->yMotion(JointMotion::Locked);
+        joint->zMotion(JointMotion::Locked);
+        joint->anchor(anchor);
+        joint->connectedBody(to);
+        joint->angularXDrive(drive);
+        joint->angularYZDrive(drive);
     }
 };
 
@@ -128,7 +132,8 @@ TEST_F(PhysicsTest, ForcesByMode) {
         float v = b->velocity().x;
         RunFor(0.02);
         EXPECT_NEAR(b->velocity().x, v / 1.2f, 0.001f);
-        b->isKinematic(true), b->isKinematic(false);  // a stop
+        b->isKinematic(true);
+        b->isKinematic(false);  // a stop
         EXPECT_EQ(b->velocity(), Vector3::zero);
         DestroyNow(b->object);
     }
@@ -139,7 +144,10 @@ TEST_F(PhysicsTest, GravityByHandAddsToTheWorlds) {
     auto b = Body(Ball("Ball", {}));
     b->mass(3);
     b->AddForce({0, 28, 0}, ForceMode::VelocityChange);
-    while (b->velocity().y > 0) b->AddForce({0, -10, 0}, ForceMode::Acceleration), Frame();
+    while (b->velocity().y > 0) {
+        b->AddForce({0, -10, 0}, ForceMode::Acceleration);
+        Frame();
+    }
     EXPECT_NEAR(b->position().y, 28 * 28 / (2 * 22.f), 0.3f);
 }
 
@@ -228,7 +236,8 @@ TEST_F(PhysicsTest, RaysHitWhatIsThereNow) {
     EXPECT_NEAR(BoxCast({1.9f, 0, 0}, Vector3::one, Quaternion::Euler(0, 45, 0), Vector3::forward, 9).distance, 5.072f, 2e-3f);
     EXPECT_FALSE(BoxCast({1.9f, 0, 0}, Vector3::one, Quaternion::identity, Vector3::forward, 4.5f));
     auto capsule = CreateObject("Capsule")->AddComponent<CapsuleCollider>();
-    capsule->radius(0.5f), capsule->height(4);
+    capsule->radius(0.5f);
+    capsule->height(4);
     capsule->transform->position({0, 10, 3});
     EXPECT_NEAR(Physics::Raycast({0, 0, 3}, Vector3::up).distance, 8, 1e-3f);
     EXPECT_NEAR(Physics::Raycast({0, 11, 0}, {0, 0, 1}).distance, 2.5f, 1e-3f);
@@ -310,7 +319,10 @@ TEST_F(PhysicsTest, BodiesFollowTheirParentsAndAreCarried) {
     auto rider = Ball("Rider", {0, 1, 0});
     rider->transform->SetParent(sled->transform);
     Body(rider)->velocity({1, 0, 0});
-    for (int i = 0; i < 50; ++i) sled->transform->Translate({0, 0, 0.1f}), Frame();
+    for (int i = 0; i < 50; ++i) {
+        sled->transform->Translate({0, 0, 0.1f});
+        Frame();
+    }
     EXPECT_LT(Vector3::Distance(rider->transform->position(), {1, 1, 5}), 0.03f);
     Body(rider)->constraints(~Freeze::PositionY);
     RunFor(0.5);
@@ -319,7 +331,10 @@ TEST_F(PhysicsTest, BodiesFollowTheirParentsAndAreCarried) {
     auto pusher = Box("Pusher", {1, 1, 3}, {1, 1, 1});
     Body(pusher)->isKinematic(true);
     Body(rider)->constraints(Freeze::None);
-    for (int i = 0; i < 50; ++i) Body(pusher)->MovePosition({1, 1, 3 + i * 0.1f}), Frame();
+    for (int i = 0; i < 50; ++i) {
+        Body(pusher)->MovePosition({1, 1, 3 + i * 0.1f});
+        Frame();
+    }
     EXPECT_GT(rider->transform->position().z, 8.5f);
 }
 
@@ -333,7 +348,10 @@ TEST_F(PhysicsTest, JointsHoldBreakAndLetGo) {
     EXPECT_NEAR(load->transform->position().y, 8, 0.05f);
     RunFor(3);
     EXPECT_TRUE(Body(load)->IsSleeping());
-    for (int i = 1; i <= 50; ++i) Body(anchor)->MovePosition({i * 0.02f, 10, 0}), Frame();
+    for (int i = 1; i <= 50; ++i) {
+        Body(anchor)->MovePosition({i * 0.02f, 10, 0});
+        Frame();
+    }
     RunFor(1);
     EXPECT_NEAR(load->transform->position().x, 1, 0.05f);
     weld->breakForce(30);
@@ -389,7 +407,9 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     hand->transform->SetParent(body->transform);
     auto joint = hand->AddComponent<ConfigurableJoint>();
     joint->anchor({-0.5f, 0, 0});
-    joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+    joint->xMotion(JointMotion::Locked);
+    joint->yMotion(JointMotion::Locked);
+    joint->zMotion(JointMotion::Locked);
     joint->connectedBody(Body(body));
     doll->SetActive(false);
     auto ragdoll = doll->AddComponent<RagdollController>();
@@ -440,17 +460,22 @@ TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
     List<int> t;
     for (int i = 0; i <= 40; ++i) v.AddRange({Vector3(float(i) * 0.5f, 0, -2), Vector3(float(i) * 0.5f, 0, 2)});
     for (int i = 0; i < 80; i += 2) t.AddRange({i, i + 1, i + 2, i + 1, i + 3, i + 2});
-    mesh->vertices(v), mesh->triangles(t);
+    mesh->vertices(v);
+    mesh->triangles(t);
     CreateObject("Floor")->AddComponent<MeshCollider>()->sharedMesh(mesh);
     auto ball = Ball("Ball", {1, 0.5f, 0}), box = Box("Box", {1, 0.25f, 1.5f}, {0.5f, 0.5f, 0.5f});
     box->GetComponent<Collider>()->material({0, 0});
     Body(ball)->maxAngularVelocity(50);
     Body(ball)->angularDrag(0);
-    Body(ball)->velocity({8, 0, 0}), Body(ball)->angularVelocity({0, 0, -16}), Body(box)->velocity({8, 0, 0});
+    Body(ball)->velocity({8, 0, 0});
+    Body(ball)->angularVelocity({0, 0, -16});
+    Body(box)->velocity({8, 0, 0});
     float highest = 0, boxHighest = 0;
-    for (int i = 0; i < 90; ++i)
-        Frame(), highest = std::max(highest, ball->transform->position().y),
-                 boxHighest = std::max(boxHighest, box->transform->position().y);
+    for (int i = 0; i < 90; ++i) {
+        Frame();
+        highest = std::max(highest, ball->transform->position().y);
+        boxHighest = std::max(boxHighest, box->transform->position().y);
+    }
     EXPECT_LT(highest, 0.51f);
     EXPECT_LT(boxHighest, 0.26f);
     EXPECT_GT(Body(ball)->velocity().x, 7.8f);
@@ -520,7 +545,8 @@ TEST_F(PhysicsTest, OnlyWhatStandsStillSleeps) {
     RunFor(3);
     const Vector3 there = crate->transform->position();
     EXPECT_TRUE(Body(crate)->IsSleeping());
-    slope->GetComponent<Collider>()->material({0, 0}), crate->GetComponent<Collider>()->material({0, 0});
+    slope->GetComponent<Collider>()->material({0, 0});
+    crate->GetComponent<Collider>()->material({0, 0});
     RunFor(0.5);
     EXPECT_GT(crate->transform->position().x, there.x + 0.1f);
 }
@@ -535,7 +561,10 @@ TEST_F(PhysicsTest, AContactLastsWhateverIsBuiltAnew) {
     Box("Runner", {0.3f, 0, 0.1f}, {1, 1, 1}, sled->transform);
     Body(sled)->velocity({3, 0, 0});
     sled->AddComponent<Ears>()->then = [&](auto other) {
-        if (other == gate) Body(sled)->mass(5), Body(sled)->AddForce({1, 0, 0});
+        if (other == gate) {
+            Body(sled)->mass(5);
+            Body(sled)->AddForce({1, 0, 0});
+        }
     };
     RunFor(2);
     EXPECT_THAT(heard, ElementsAre("Sled +Floor", "Sled (Gate", "Sled )Gate"));
@@ -572,7 +601,10 @@ TEST_F(PhysicsTest, FrozenAxesHoldExactly) {
     plank->transform->eulerAngles({30, 40, 0});
     float depth = plank->transform->forward().z;
     Body(plank)->constraints(Freeze::PositionZ | Freeze::RotationX | Freeze::RotationY);
-    for (int i = 0; i < 150; ++i) Body(plank)->AddTorque({0, 0, 3}), Frame();
+    for (int i = 0; i < 150; ++i) {
+        Body(plank)->AddTorque({0, 0, 3});
+        Frame();
+    }
     EXPECT_EQ(plank->transform->position().z, 1);
     EXPECT_NEAR(plank->transform->forward().z, depth, 1e-4f);
 }
@@ -598,13 +630,18 @@ TEST_F(PhysicsTest, APlainRagdollHoldsTogether) {
         Body(bone)->isKinematic(true);
         if (i) {
             auto joint = bone->AddComponent<ConfigurableJoint>();
-            joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
+            joint->xMotion(JointMotion::Locked);
+            joint->yMotion(JointMotion::Locked);
+            joint->zMotion(JointMotion::Locked);
             joint->connectedBody(Body(bones.Last()));
         }
         bones.Add(bone);
     }
     RunFor(0.1);
-    for (auto& bone : bones) bone->GetComponent<Collider>()->enabled(true), Body(bone)->isKinematic(false);
+    for (auto& bone : bones) {
+        bone->GetComponent<Collider>()->enabled(true);
+        Body(bone)->isKinematic(false);
+    }
     Body(bones[0])->AddForce({0, 5, 4}, ForceMode::Impulse);
     RunFor(5);
     for (int i = 1; i < 4; ++i) EXPECT_LT(Vector3::Distance(bones[i]->transform->localPosition(), {1, 0, 0}), 0.02f);
@@ -618,7 +655,10 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
     auto ball = Ball("Ball", {});
     auto tail = Box("Tail", {-1, 0, 0}, {1, 1, 1}, ball->transform)->GetComponent<Collider>();
     Body(ball)->interpolation = true;
-    ball->GetComponent<Ears>()->late = [&] { Body(ball)->mass(3 - Body(ball)->mass()), tail->enabled(!tail->enabled()); };
+    ball->GetComponent<Ears>()->late = [&] {
+        Body(ball)->mass(3 - Body(ball)->mass());
+        tail->enabled(!tail->enabled());
+    };
     Body(ball)->velocity({1, 0, 0});
     RunFor(0.03);
     for (int i = 0; i < 8; ++i) {
@@ -632,7 +672,10 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
 
 TEST_F(PhysicsTest, AHeapOfBallsComesToRest) {
     Box("Floor", {0, -0.5f, 0}, {7, 1, 7});
-    for (float s : {-3.f, 3.f}) Box("Wall", {s, 5, 0}, {1, 12, 5}), Box("Wall", {0, 5, s}, {7, 12, 1});
+    for (float s : {-3.f, 3.f}) {
+        Box("Wall", {s, 5, 0}, {1, 12, 5});
+        Box("Wall", {0, 5, s}, {7, 12, 1});
+    }
     List<Ref<SceneObject>> balls;
     for (int i = 0; i < 60; ++i)
         balls.Add(Ball("Ball", {float(i % 4) - 1.5f + 0.01f * float(i % 7), 1 + float(i / 16) * 1.1f, float(i / 4 % 4) - 1.5f}, 0.45f));
@@ -651,7 +694,10 @@ TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
         }
         RunFor(4);
         List<Vector3> places{{Time::stepShare(), 0, 0}};  // among the steps, too
-        for (auto& o : all) places.Add(o->transform->position()), DestroyNow(o);
+        for (auto& o : all) {
+            places.Add(o->transform->position());
+            DestroyNow(o);
+        }
         Guest::Leave();
         return places;
     };
@@ -660,7 +706,8 @@ TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
     for (size_t i = 0; i < 20'000; ++i) elsewhere.emplace_back(100 + i * 37 % 900, ' ');
     for (size_t i = 0; i < elsewhere.size(); i += 1 + i % 3) elsewhere[i] = {};
     const auto chance = Random::Save();
-    Random::Seed(5), Random::Restore(chance);  // for a moment
+    Random::Seed(5);
+    Random::Restore(chance);  // for a moment
     RunFor(0.1);
     EXPECT_EQ(fall(), first);
 }
@@ -699,7 +746,8 @@ TEST_F(PhysicsTest, ADrumStandsAndRolls) {
         if (i >= around) triangles.AddRange({i, next, i - around, next, next - around, i - around});
     }
     auto mesh = New<Mesh>();
-    mesh->vertices(corners), mesh->triangles(triangles);
+    mesh->vertices(corners);
+    mesh->triangles(triangles);
     auto drum = [&](Vector3 at, float turn) {
         auto o = CreateObject("Drum");
         o->transform->SetPlace(at, Quaternion::Euler(0, 0, turn));
@@ -707,7 +755,8 @@ TEST_F(PhysicsTest, ADrumStandsAndRolls) {
         return Body(o);
     };
     auto standing = drum({0, 1, 0}, 0), rolling = drum({5, 1, 0}, 90);
-    rolling->velocity({0, 0, 3}), rolling->angularVelocity({3, 0, 0});
+    rolling->velocity({0, 0, 3});
+    rolling->angularVelocity({3, 0, 0});
     for (int i = 0; i < 100; ++i) {
         Frame();
         ASSERT_NEAR(rolling->position().y, 1, 0.03f);
@@ -721,7 +770,10 @@ TEST_F(PhysicsTest, ABodyThatIsLetGoStandsStill) {
     Physics::gravity({});
     auto ball = Ball("Ball", {});
     Body(ball)->isKinematic(true);
-    for (int i = 1; i <= 10; ++i) Body(ball)->MovePosition({0.2f * float(i), 0, 0}), Frame();
+    for (int i = 1; i <= 10; ++i) {
+        Body(ball)->MovePosition({0.2f * float(i), 0, 0});
+        Frame();
+    }
     Body(ball)->isKinematic(false);
     RunFor(0.2);
     EXPECT_EQ(ball->transform->position(), Vector3(2, 0, 0));
@@ -855,7 +907,10 @@ TEST_F(PhysicsTest, NothingCreepsOnAMeshThatIsHandedOverAgain) {
     mesh->triangles({0, 1, 2, 0, 2, 3});
     auto ground = CreateObject("Ground")->AddComponent<MeshCollider>();
     auto cube = Body(Box("Cube", {5, 0.5f, -3}, {1, 1, 1}));
-    for (int i = 0; i < 500; ++i) ground->sharedMesh(mesh), Frame();
+    for (int i = 0; i < 500; ++i) {
+        ground->sharedMesh(mesh);
+        Frame();
+    }
     EXPECT_LT(Vector3::Distance(cube->position(), {5, 0.5f, -3}), 0.02f);
     mesh->triangles({0, 1, 2});  // the half that it stands on is gone
     ground->sharedMesh(mesh);
@@ -866,7 +921,8 @@ TEST_F(PhysicsTest, NothingCreepsOnAMeshThatIsHandedOverAgain) {
 TEST_F(PhysicsTest, HidingStopsABody) {
     auto ball = Ball("Ball", {});
     Body(ball)->velocity({10, 0, 0});
-    ball->SetActive(false), ball->SetActive(true);
+    ball->SetActive(false);
+    ball->SetActive(true);
     Body(ball)->AddForce({0, 10, 0}, ForceMode::Impulse);
     EXPECT_EQ(Body(ball)->velocity(), Vector3(0, 10, 0));
 }
@@ -912,7 +968,10 @@ TEST_F(PhysicsTest, NumbersThatAreNotFiniteAreRefused) {
             hero->Move({v, 0, 0});
         },
         [&](float) {
-            b->mass(0), b->AddForce({1e8f, 0, 0}, ForceMode::Impulse), Frame(), b->mass(1);
+            b->mass(0);
+            b->AddForce({1e8f, 0, 0}, ForceMode::Impulse);
+            Frame();
+            b->mass(1);
         },  // it runs away
     };
     for (auto& way : ways)

@@ -17,7 +17,10 @@ struct Ears2D : Component {
     std::string broke;
     std::function<void()> late;
     void Hear(const char* sign, Ref<SceneObject> other) { heard.push_back(name() + " " + sign + other->name()); }
-    void OnCollisionEnter2D(const Collision2D& c) override { last = c, Hear("+", c.object); }
+    void OnCollisionEnter2D(const Collision2D& c) override {
+        last = c;
+        Hear("+", c.object);
+    }
     void OnCollisionExit2D(const Collision2D& c) override { Hear("-", c.object); }
     void OnTriggerEnter2D(Ref<Collider2D> c) override { Hear("(", c->object); }
     void OnTriggerExit2D(Ref<Collider2D> c) override { Hear(")", c->object); }
@@ -78,8 +81,10 @@ TEST_F(Physics2DTest, AFallEndsAtRest) {
 
 TEST_F(Physics2DTest, ForcesWaitForTheStepAndImpulsesDont) {
     auto b = Body(Ball("Ball", {}));
-    b->gravityScale(0), b->mass(2);
-    b->AddForce({10, 0}), b->AddForce({10, 0});
+    b->gravityScale(0);
+    b->mass(2);
+    b->AddForce({10, 0});
+    b->AddForce({10, 0});
     EXPECT_EQ(b->velocity(), Vector2::zero);
     RunFor(0.1);
     EXPECT_NEAR(b->velocity().x, 20 / 2.f * 0.02f, 1e-4f);
@@ -88,7 +93,8 @@ TEST_F(Physics2DTest, ForcesWaitForTheStepAndImpulsesDont) {
     b->drag(200);  // calms down instead of swinging
     RunFor(0.02);
     EXPECT_NEAR(b->velocity().x, 2.2f / 5, 1e-3f);
-    b->drag(0), b->velocity({1, 1});
+    b->drag(0);
+    b->velocity({1, 1});
     b->constraints(Freeze::PositionY);
     RunFor(1);
     EXPECT_NEAR(b->transform->position().y, 0, 0.01f);
@@ -237,7 +243,9 @@ TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
     EXPECT_EQ(chain[0]->GetComponent<Ears2D>()->broke, "Link");
 
     auto spring = Ball("Stone", {5, 3})->AddComponent<SpringJoint2D>();  // a sling: drawn while kinematic, then let go
-    spring->connectedAnchor({5, 5}), spring->distance(0.1f), spring->frequency(2);
+    spring->connectedAnchor({5, 5});
+    spring->distance(0.1f);
+    spring->frequency(2);
     Body(spring->object)->isKinematic(true);
     RunFor(0.2);
     EXPECT_NEAR(spring->transform->position().y, 3, 1e-4f);
@@ -290,7 +298,10 @@ TEST_F(Physics2DTest, WhatIsOnlyMovedAboutMeetsTriggersToo) {
     Box("Gate", {0, 0}, {1, 1})->GetComponent<Collider2D>()->isTrigger(true);
     auto fish = Box("Fish", {3, 0}, {1, 1});
     fish->AddComponent<Ears2D>();
-    for (int i = 0; i < 30; ++i) fish->transform->Translate({-0.2f, 0, 0}), Frame();
+    for (int i = 0; i < 30; ++i) {
+        fish->transform->Translate({-0.2f, 0, 0});
+        Frame();
+    }
     EXPECT_THAT(heard, ElementsAre("Fish (Gate", "Fish )Gate"));
 }
 
@@ -302,7 +313,10 @@ TEST_F(Physics2DTest, WhatSticksInABodyOrStandsOnItGoesAlong) {
     Body(arrow)->isKinematic(true);
     Body(spear)->simulated(false);
     for (auto& o : {arrow, spear}) o->transform->SetParent(crate->transform);
-    for (int i = 1; i <= 100; ++i) Body(carrier)->MovePosition({i * 0.02f, 0}), Frame();
+    for (int i = 1; i <= 100; ++i) {
+        Body(carrier)->MovePosition({i * 0.02f, 0});
+        Frame();
+    }
     EXPECT_NEAR(crate->transform->position().x, 2, 0.2f);
     EXPECT_EQ(arrow->transform->localPosition(), Vector3(0, 2, 0));
     EXPECT_EQ(spear->transform->localPosition(), Vector3(2, 2, 0));
@@ -313,13 +327,17 @@ TEST_F(Physics2DTest, JointsWaitForAHiddenPartnerAndKeepTheirPlace) {
     Body(post)->bodyType(BodyType2D::Static);
     auto axle = wheel->AddComponent<HingeJoint2D>();
     auto sling = stone->AddComponent<SpringJoint2D>();
-    axle->connectedBody(Body(post)), sling->connectedBody(Body(post));
+    axle->connectedBody(Body(post));
+    sling->connectedBody(Body(post));
     Body(stone)->isKinematic(true);
     post->SetActive(false);
     Physics2D::SyncTransforms();
     post->SetActive(true);
     axle->useMotor(true);
-    for (int i = 0; i < 50; ++i) axle->motorSpeed(2000), Frame();
+    for (int i = 0; i < 50; ++i) {
+        axle->motorSpeed(2000);
+        Frame();
+    }
     EXPECT_LT(Vector2::Distance(wheel->transform->position(), {3, 5}), 0.01f);
     EXPECT_NEAR(axle->jointAngle(), 2000, 5);
 
@@ -349,7 +367,8 @@ TEST_F(Physics2DTest, AnOutlineInsideAnotherIsAHole) {
 TEST_F(Physics2DTest, AKinematicBodyArrivesHoweverFarItIsSent) {
     auto plate = Body(Box("Plate", {}, {4, 1}));
     plate->isKinematic(true);
-    plate->MovePosition({1000, 0}), plate->MoveRotation(170);
+    plate->MovePosition({1000, 0});
+    plate->MoveRotation(170);
     RunFor(0.1);
     EXPECT_EQ(plate->position(), Vector2(1000, 0));
     EXPECT_NEAR(plate->rotation(), 170, 0.01f);
@@ -380,15 +399,20 @@ TEST_F(Physics2DTest, AFigureThatTurnsRoundStaysUpright) {
 TEST_F(Physics2DTest, AJointIsMeasuredAnewForANewPartner) {
     Physics2D::gravity({});
     auto arm = Body(Ball("Arm", {})), first = Body(Ball("Post", {2, 0})), second = Body(Ball("Post", {-2, 0}));
-    first->bodyType(BodyType2D::Static), second->bodyType(BodyType2D::Static);
+    first->bodyType(BodyType2D::Static);
+    second->bodyType(BodyType2D::Static);
     second->rotation(90);
     auto hinge = arm->object->AddComponent<HingeJoint2D>();
-    hinge->connectedBody(first), hinge->useLimits(true), hinge->limits({-10, 10});
+    hinge->connectedBody(first);
+    hinge->useLimits(true);
+    hinge->limits({-10, 10});
     RunFor(0.1);
     hinge->connectedBody(second);
     RunFor(0.5);
     EXPECT_NEAR(arm->rotation(), 0, 0.1f);
-    arm->object->SetActive(false), arm->rotation(60), arm->object->SetActive(true);
+    arm->object->SetActive(false);
+    arm->rotation(60);
+    arm->object->SetActive(true);
     RunFor(0.5);
     EXPECT_NEAR(arm->rotation(), 10, 2.1f);  // shown again, it is still the same hinge
 
@@ -415,7 +439,8 @@ TEST_F(Physics2DTest, HidingStopsABody) {
     auto ball = Ball("Ball", {});
     Body(ball)->velocity({10, 0});
     Frame();
-    ball->SetActive(false), ball->SetActive(true);
+    ball->SetActive(false);
+    ball->SetActive(true);
     Body(ball)->AddForce({0, 10}, ForceMode::Impulse);
     EXPECT_EQ(Body(ball)->velocity(), Vector2(0, 10));
 }

@@ -23,11 +23,15 @@ struct RopeTest : testing::Test {
     }
     Ref<RopeAttachment> TieEnd(Ref<Transform> target) {
         auto a = rope->object->AddComponent<RopeAttachment>();
-        a->target = target, a->particleGroup = -1;
+        a->target = target;
+        a->particleGroup = -1;
         return a;
     }
     void WindIn(float length, float speed) {
-        while (rope->restLength() > length) rope->GetComponent<RopeCursor>()->ChangeLength(rope->restLength() - speed * 0.02f), Frame();
+        while (rope->restLength() > length) {
+            rope->GetComponent<RopeCursor>()->ChangeLength(rope->restLength() - speed * 0.02f);
+            Frame();
+        }
     }
     float Stretch() const { return rope->currentLength() / rope->restLength(); }
     Vector3 End() const { return rope->particles().back().position; }
@@ -118,7 +122,8 @@ TEST_F(RopeTest, ItCarriesABodyUntilItTears) {
     Make("[[0, 0, 0], [0, -2, 0]]", R"({"name": "Load", "at": [0, -4, 0], "RigidBody": {"mass": 5, "drag": 2}, "SphereCollider": {}})");
     auto load = level->GetComponentInChildren<RigidBody>();
     auto tie = TieEnd(load->transform);
-    tie->attachmentType = RopeAttachmentType::Dynamic, tie->snap = true;
+    tie->attachmentType = RopeAttachmentType::Dynamic;
+    tie->snap = true;
     rope->stiffness = 110;  // the load and half of the rope weigh 55
     RunFor(8);
     EXPECT_NEAR(load->position().y, -3, 0.05);

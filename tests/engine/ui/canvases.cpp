@@ -6,12 +6,17 @@ namespace engine {
 
 struct CanvasTest : UiTest {
     Ref<Camera> camera = CreateObject("Camera")->AddComponent<Camera>();
-    CanvasTest() { camera->transform->position({0, 0, -10}), camera->orthographic = true, camera->clearFlags = ClearFlags::SolidColor; }
+    CanvasTest() {
+        camera->transform->position({0, 0, -10});
+        camera->orthographic = true;
+        camera->clearFlags = ClearFlags::SolidColor;
+    }
     // A canvas that one picture of this colour fills.
     Ref<Canvas> Full(const char* name, Color color, RenderMode mode, Ref<Camera> seenBy = {}) {
         auto c = CreateObject(name)->AddComponent<Canvas>();
         c->object->AddComponent<UiRaycaster>();
-        c->renderMode(mode), c->worldCamera(seenBy);
+        c->renderMode(mode);
+        c->worldCamera(seenBy);
         Make(name, {}, c->GetComponent<RectTransform>()->rect().size(), c->transform)->color(color);
         return c;
     }
@@ -30,7 +35,8 @@ struct CanvasTest : UiTest {
 
 TEST_F(CanvasTest, WhatIsSeenInFrontIsTouched) {
     auto far = CreateObject("Far camera")->AddComponent<Camera>(), later = CreateObject("Later camera")->AddComponent<Camera>();
-    far->depth = -1, later->clearFlags = ClearFlags::Nothing;
+    far->depth = -1;
+    later->clearFlags = ClearFlags::Nothing;
     using Mode = RenderMode;
     struct {
         Mode mode[2];
@@ -51,13 +57,15 @@ TEST_F(CanvasTest, WhatIsSeenInFrontIsTouched) {
         Ref<Canvas> both[2];
         for (int i : {0, 1}) {
             both[i] = Full(i ? "Second" : "First", i ? Color::blue : Color::red, c.mode[i], c.camera[i]);
-            both[i]->sortingLayer = c.layer[i], both[i]->sortingOrder = c.order[i];
+            both[i]->sortingLayer = c.layer[i];
+            both[i]->sortingOrder = c.order[i];
         }
         for (int i = 0; i < 5; ++i) Make("First", {}, {9, 9}, both[0]->transform)->color(Color::red);  // more than the second one has
         Frame();
         EXPECT_EQ(Hit(), c.second ? "Second" : "First") << &c - cases;
         EXPECT_EQ(Seen(), c.second ? Color::blue : Color::red) << &c - cases;
-        DestroyNow(both[0]->object), DestroyNow(both[1]->object);
+        DestroyNow(both[0]->object);
+        DestroyNow(both[1]->object);
     }
 }
 
@@ -68,7 +76,8 @@ TEST_F(CanvasTest, ACanvasInTheWorldIsSeenByAllCamerasThatSeeItsLayer) {
     camera->cullingMask = ~(1 << 3);
     EXPECT_NE(Seen(), Color::red);
     auto other = CreateObject("Other")->AddComponent<Camera>();
-    other->transform->position({0, 0, -10}), other->clearFlags = ClearFlags::Depth;
+    other->transform->position({0, 0, -10});
+    other->clearFlags = ClearFlags::Depth;
     EXPECT_EQ(Seen(), Color::red);
     sign->transform->position({0, 1000, 0});
     EXPECT_NE(Seen(), Color::red);
@@ -84,7 +93,9 @@ TEST_F(CanvasTest, EachChangeIsPainted) {
     auto mask = panel->object->AddComponent<Mask>();
     auto lifted = Make("Lifted", {}, {10, 10}, panel->transform)->object->AddComponent<Canvas>();
     auto sprite = New<Sprite>();
-    sprite->texture = Texture::Create(2, 2), sprite->rect = {0, 0, 2, 2}, item->sprite(sprite);
+    sprite->texture = Texture::Create(2, 2);
+    sprite->rect = {0, 0, 2, 2};
+    item->sprite(sprite);
     auto Painted = [] {
         CanvasBatches all;
         PaintCanvases(all);
@@ -124,13 +135,22 @@ TEST_F(CanvasTest, EachChangeIsPainted) {
         {"mask off", [&] { mask->enabled(false); }},
         {"a new group", [&] { panel->object->AddComponent<CanvasGroup>()->alpha = 0.5f; }},
         {"a new clip", [&] { canvas->object->AddComponent<RectMask>(); }},
-        {"own order", [&] { lifted->overrideSorting = true, lifted->sortingOrder = 4; }},
+        {"own order",
+         [&] {
+             lifted->overrideSorting = true;
+             lifted->sortingOrder = 4;
+         }},
         {"order", [&] { item->transform->SetLast(); }},
         {"hidden", [&] { item->object->SetActive(false); }},
-        {"another parent", [&] { lifted->transform->SetParent(canvas->transform), lifted->sortingOrder = 5; }},
+        {"another parent",
+         [&] {
+             lifted->transform->SetParent(canvas->transform);
+             lifted->sortingOrder = 5;
+         }},
         {"canvas",
          [&] {
-             canvas->renderMode(RenderMode::World), canvas->transform->position({7, 0, 0});
+             canvas->renderMode(RenderMode::World);
+             canvas->transform->position({7, 0, 0});
          }},
     };
     Frame();
@@ -147,7 +167,11 @@ TEST_F(CanvasTest, EachChangeIsPainted) {
 
 struct Coordinates : MeshEffect {
     void ModifyMesh(VertexBuilder& mesh) override {
-        for (auto& v : mesh.vertices) v.uv1 = {1, 0, 0, 0}, v.uv2 = {0, 0.2f, 0, 0}, v.uv3 = {0, v.uv0.x, 0, 0};
+        for (auto& v : mesh.vertices) {
+            v.uv1 = {1, 0, 0, 0};
+            v.uv2 = {0, 0.2f, 0, 0};
+            v.uv3 = {0, v.uv0.x, 0, 0};
+        }
     }
 };
 

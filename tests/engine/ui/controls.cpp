@@ -33,7 +33,9 @@ TEST_F(UiTest, AToggleTellsOfChangesOnly) {
     std::string told;
     toggle->onValueChanged.Add([&](bool on) { told += on ? "1" : "0"; });
     Frame();
-    toggle->isOn(true), toggle->isOn(true), toggle->SetWithoutNotify(false);
+    toggle->isOn(true);
+    toggle->isOn(true);
+    toggle->SetWithoutNotify(false);
     Tap({});
     EXPECT_EQ(told, "11");
 }
@@ -44,12 +46,20 @@ TEST_F(UiTest, ACopyTellsNobody) {
     auto slider = all->AddComponent<Slider>();
     auto field = all->AddComponent<InputField>();
     auto choice = all->AddComponent<Dropdown>();
-    toggle->isOn(true), slider->maxValue(10), slider->wholeNumbers(true), slider->value(7), field->text("Ann");
-    choice->options = {"a", "b"}, choice->value(1);
+    toggle->isOn(true);
+    slider->maxValue(10);
+    slider->wholeNumbers(true);
+    slider->value(7);
+    field->text("Ann");
+    choice->options = {"a", "b"};
+    choice->value(1);
     static int told;
     told = 0;
     auto Listen = [](auto& event) { event.Add([](auto) { ++told; }); };
-    Listen(toggle->onValueChanged), Listen(slider->onValueChanged), Listen(field->onValueChanged), Listen(choice->onValueChanged);
+    Listen(toggle->onValueChanged);
+    Listen(slider->onValueChanged);
+    Listen(field->onValueChanged);
+    Listen(choice->onValueChanged);
     auto copy = Instantiate(all, canvas->transform);
     EXPECT_EQ(told, 0);
     EXPECT_TRUE(copy->GetComponent<Toggle>()->isOn());
@@ -78,7 +88,8 @@ TEST_F(UiTest, ASliderFollowsTheFinger) {
 TEST_F(UiTest, ABarShowsNothingOfNothing) {
     auto slider = Make("Slider", {}, {200, 40})->object->AddComponent<Slider>();
     slider->fillRect = Make("Fill", {}, {0, 0}, slider->transform)->rectTransform();
-    slider->value(0.5f), slider->value(NAN);
+    slider->value(0.5f);
+    slider->value(NAN);
     EXPECT_EQ(slider->value(), 0);
     slider->value(0.25f);
     EXPECT_FLOAT_EQ(slider->fillRect->rect().width, 50);
@@ -98,8 +109,11 @@ struct ScrollTest : UiTest {
     ScrollTest() {
         view = Make("View", {}, {200, 200})->object->AddComponent<ScrollRect>();
         content = Make("Content", {}, {200, 1000}, view->transform)->rectTransform();
-        content->anchorMin({0, 1}), content->anchorMax({1, 1}), content->pivot({0.5f, 1}), content->sizeDelta({0, 1000}),
-            content->anchoredPosition({});
+        content->anchorMin({0, 1});
+        content->anchorMax({1, 1});
+        content->pivot({0.5f, 1});
+        content->sizeDelta({0, 1000});
+        content->anchoredPosition({});
         view->content = content;
         view->onValueChanged.Add([&](Vector2) { ++told; });
         Frame();
@@ -120,7 +134,8 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     told = 0;
     view->verticalNormalizedPosition(0.25f);
     EXPECT_NEAR(view->verticalNormalizedPosition(), 0.25f, 1e-4);  // read back at once
-    Frame(), Frame();
+    Frame();
+    Frame();
     EXPECT_EQ(told, 1);
 
     content->anchoredPosition({0, -80});  // beyond the end: drawn back
@@ -129,7 +144,8 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
 }
 
 TEST_F(ScrollTest, CodeMovesItWithinItsLimitsAndIsHeard) {
-    view->enabled(false), view->enabled(true);
+    view->enabled(false);
+    view->enabled(true);
     view->movement = ScrollRect::Movement::Clamped;
     view->SetContentAnchoredPosition({0, 5000});  // before its first frame
     EXPECT_NEAR(content->anchoredPosition().y, 800, 0.01);
@@ -145,21 +161,29 @@ TEST_F(ScrollTest, ADragOverAButtonScrollsAndDoesNotClick) {
     Drag({0, 20}, {0, 40});
     EXPECT_EQ(clicks, 0);
     EXPECT_GT(content->anchoredPosition().y, 10);
-    content->anchoredPosition({}), view->StopMovement();
+    content->anchoredPosition({});
+    view->StopMovement();
     Frame();
     Tap({0, 60});
     EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(ScrollTest, OnlyTheFirstFingerScrolls) {
-    Finger(TouchPhase::Began, {0, -50}), Finger(TouchPhase::Moved, {0, -30});
-    Finger(TouchPhase::Began, {0, 80}, 1), Finger(TouchPhase::Moved, {0, 40}, 1);
+    Finger(TouchPhase::Began, {0, -50});
+    Finger(TouchPhase::Moved, {0, -30});
+    Finger(TouchPhase::Began, {0, 80}, 1);
+    Finger(TouchPhase::Moved, {0, 40}, 1);
     float before = content->anchoredPosition().y;
-    Finger(TouchPhase::Ended, {0, 40}, 1), Finger(TouchPhase::Moved, {0, 0});
+    Finger(TouchPhase::Ended, {0, 40}, 1);
+    Finger(TouchPhase::Moved, {0, 0});
     EXPECT_NEAR(content->anchoredPosition().y, before + 30, 0.01);
-    Finger(TouchPhase::Began, {0, 80}, 1), Finger(TouchPhase::Ended, {0, 0});
-    before = content->anchoredPosition().y, view->StopMovement();
-    Finger(TouchPhase::Moved, {0, 40}, 1), view->StopMovement(), Finger(TouchPhase::Moved, {0, 60}, 1);
+    Finger(TouchPhase::Began, {0, 80}, 1);
+    Finger(TouchPhase::Ended, {0, 0});
+    before = content->anchoredPosition().y;
+    view->StopMovement();
+    Finger(TouchPhase::Moved, {0, 40}, 1);
+    view->StopMovement();
+    Finger(TouchPhase::Moved, {0, 60}, 1);
     EXPECT_NEAR(content->anchoredPosition().y, before + 20, 0.01);  // the next one may
 }
 
@@ -180,8 +204,10 @@ TEST_F(UiTest, TypingFillsAField) {
     EXPECT_EQ(ended, "añcd");
     EXPECT_EQ(field->textComponent->text(), "añcd");
 
-    Tap({}), ended.clear();
-    field->object->SetActive(false), field->object->SetActive(true);  // a window that was closed while typing
+    Tap({});
+    ended.clear();
+    field->object->SetActive(false);
+    field->object->SetActive(true);  // a window that was closed while typing
     EXPECT_EQ(ended, "añcd");
     Input::FeedText("\b");
     Frame();
@@ -208,7 +234,9 @@ TEST_F(UiTest, AFilledPictureShowsItsShare) {
                         Image::FillMethod::Radial180, Image::FillMethod::Radial360})
         for (int origin = 0; origin < (method < Image::FillMethod::Radial90 ? 2 : 4); ++origin)
             for (bool clockwise : {false, true}) {
-                image->fillMethod(method), image->fillOrigin(origin), image->fillClockwise(clockwise);
+                image->fillMethod(method);
+                image->fillOrigin(origin);
+                image->fillClockwise(clockwise);
                 for (float f : {-0.5f, 0.f, 0.25f, 0.5f, 0.75f, 1.f, 1.3f}) {
                     image->fillAmount(f);
                     float exact = Clamp01(f) * 10000,
@@ -216,7 +244,10 @@ TEST_F(UiTest, AFilledPictureShowsItsShare) {
                     EXPECT_NEAR(Area(image->BuildMesh()), exact, f == 0.5f ? 1 : slack) << int(method) << origin << clockwise << f;
                 }
             }
-    image->fillMethod(Image::FillMethod::Radial360), image->fillOrigin(2), image->fillClockwise(true), image->fillAmount(0.25f);
+    image->fillMethod(Image::FillMethod::Radial360);
+    image->fillOrigin(2);
+    image->fillClockwise(true);
+    image->fillAmount(0.25f);
     for (auto& v : image->BuildMesh().vertices) EXPECT_TRUE(v.position.x >= -0.01 && v.position.y >= -0.01);  // from the top, to the right
 }
 
@@ -271,7 +302,8 @@ TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
     for (char32_t first = 0x4e00; Font::Default()->textureFilling() == before; first += 16) {
         std::string letters;
         for (char32_t c = first; c < first + 16; ++c) utf8::append(c, std::back_inserter(letters));
-        text->text(letters), mesh = text->BuildMesh();
+        text->text(letters);
+        mesh = text->BuildMesh();
     }
     auto again = text->BuildMesh();
     for (int i = 0; i < mesh.VertexCount(); ++i) EXPECT_EQ(mesh.vertices[i].uv0.x, again.vertices[i].uv0.x);  // all had their places
@@ -280,8 +312,11 @@ TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
 TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {
     auto text = Make<InlineSpriteText>("Text", {}, {600, 100});
     auto atlas = New<InlineSprites>();
-    atlas->number = 2, atlas->tags["blink"] = {New<Sprite>(), New<Sprite>()};
-    text->atlases = {atlas}, text->fontSize(40), text->alignment(TextAnchor::MiddleLeft);
+    atlas->number = 2;
+    atlas->tags["blink"] = {New<Sprite>(), New<Sprite>()};
+    text->atlases = {atlas};
+    text->fontSize(40);
+    text->alignment(TextAnchor::MiddleLeft);
     std::string heard;
     text->onLinkClick.Add([&](int number, std::string value) { heard += Format("{}{} ", number, value); });
     text->text("[2&blink][-3&Sword:17] [[2&none][x&y]");
@@ -292,7 +327,9 @@ TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {
     EXPECT_EQ(picture->sprite(), atlas->tags["blink"][0]);
     RunFor(0.1);
     EXPECT_EQ(picture->sprite(), atlas->tags["blink"][1]);
-    Tap({-280, 0}), Tap({-200, 0}), Tap({0, 0});
+    Tap({-280, 0});
+    Tap({-200, 0});
+    Tap({0, 0});
     EXPECT_EQ(heard, "3:17 ");
     text->text("");
     Frame();

@@ -14,8 +14,10 @@ namespace engine {
 TEST_F(UiTest, APlaceFollowsItsAnchors) {
     auto panel = Make("Panel", {100, 50}, {400, 200})->rectTransform();
     auto bar = Make("Bar", {0, 0}, {100, 20}, panel)->rectTransform();
-    bar->anchorMin({0, 1}), bar->anchorMax({1, 1});  // stretched along the upper edge
-    bar->sizeDelta({-40, 20}), bar->anchoredPosition({0, -10});
+    bar->anchorMin({0, 1});
+    bar->anchorMax({1, 1});  // stretched along the upper edge
+    bar->sizeDelta({-40, 20});
+    bar->anchoredPosition({0, -10});
     EXPECT_EQ(bar->rect(), (Rect{-180, -10, 360, 20}));
     EXPECT_AT(0, 90, bar->localPosition());
     EXPECT_AT(20, -20, bar->offsetMin());
@@ -42,9 +44,14 @@ TEST_F(UiTest, APlaceFollowsItsAnchors) {
 
 TEST_F(UiTest, WhatIsNoNumberChangesNoRectangle) {
     auto panel = Make("Panel", {}, {400, 200})->rectTransform(), bar = Make("Bar", {}, {0, 0}, panel)->rectTransform();
-    bar->anchorMin({0, 0}), bar->anchorMax({1, 1});
+    bar->anchorMin({0, 0});
+    bar->anchorMax({1, 1});
     const Vector2 none{NAN, 100}, endless{0, Infinity};
-    panel->sizeDelta(none), panel->pivot(none), panel->anchorMin(none), panel->anchorMax(endless), panel->anchoredPosition(endless);
+    panel->sizeDelta(none);
+    panel->pivot(none);
+    panel->anchorMin(none);
+    panel->anchorMax(endless);
+    panel->anchoredPosition(endless);
     EXPECT_EQ(Errors(), 5);
     EXPECT_EQ(bar->rect(), (Rect{-200, -100, 400, 200}));
     EXPECT_AT(0, 0, bar->anchoredPosition());
@@ -62,7 +69,9 @@ TEST_F(UiTest, AnotherParentKeepsTheWorldOrTheAnchoredPlace) {
 
     auto copy = Instantiate(item->object, b)->GetComponent<RectTransform>();
     EXPECT_AT(-390, -80, copy->anchoredPosition());
-    copy->anchorMin({0, 0}), copy->anchorMax({1, 1}), copy->sizeDelta({});
+    copy->anchorMin({0, 0});
+    copy->anchorMax({1, 1});
+    copy->sizeDelta({});
     EXPECT_EQ(copy->rect().width, 300);
     auto other = Instantiate(copy->object, a)->GetComponent<RectTransform>();  // stretched: another parent, another size
     EXPECT_EQ(other->rect().width, 100);
@@ -85,7 +94,8 @@ TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
     };
     for (auto& c : cases) {
         Screen::SetResolution(int(c.screen.x), int(c.screen.y));
-        scaler->matchMode(c.mode), scaler->match(c.match);
+        scaler->matchMode(c.mode);
+        scaler->match(c.match);
         EXPECT_AT(c.canvas.x, c.canvas.y, root->rect().size());
         EXPECT_AT(c.screen.x / 2, c.screen.y / 2, root->position());
     }
@@ -106,10 +116,13 @@ TEST_F(UiTest, AScalerFitsTheCanvasToTheScreen) {
 
 TEST_F(UiTest, ACameraCanvasFillsTheView) {
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
-    camera->transform->position({10, 20, 30}), camera->transform->eulerAngles({20, 130, 0});
+    camera->transform->position({10, 20, 30});
+    camera->transform->eulerAngles({20, 130, 0});
     for (bool flat : {false, true}) {
         camera->orthographic = flat;
-        canvas->renderMode(RenderMode::Camera), canvas->planeDistance(7), canvas->worldCamera(camera);
+        canvas->renderMode(RenderMode::Camera);
+        canvas->planeDistance(7);
+        canvas->worldCamera(camera);
         List<Vector3> corners;
         canvas->GetComponent<RectTransform>()->WorldCorners(corners);
         EXPECT_AT(0, 0, camera->WorldToScreenPoint(corners[0]));
@@ -122,7 +135,8 @@ TEST_F(UiTest, ACameraCanvasFillsTheView) {
 
 TEST_F(UiTest, GroupsPlaceTheirChildren) {
     auto row = Make<HorizontalLayoutGroup>("Row", {}, {400, 100});
-    row->spacing(10), row->padding({20, 5, 0, 0});
+    row->spacing(10);
+    row->padding({20, 5, 0, 0});
     List<Ref<RectTransform>> items;
     for (int i = 0; i < 3; ++i) items.push_back(Make("Item", {}, {50.f + 10 * i, 40}, row->transform)->rectTransform());
     Frame();
@@ -133,7 +147,10 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     RebuildLayoutNow(As<RectTransform>(row->transform));
     EXPECT_AT(20 + 30, 75, Vector2(items[1]->localPosition()) - corner);
 
-    auto Last = [&] { return Frame(), Vector2(items[2]->localPosition()) - corner; };
+    auto Last = [&] {
+        Frame();
+        return Vector2(items[2]->localPosition()) - corner;
+    };
     EXPECT_AT(20 + 60 + 10 + 35, 75, Last());
     row->spacing(30);
     EXPECT_AT(20 + 60 + 30 + 35, 75, Last());
@@ -141,13 +158,15 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     EXPECT_AT(20 + 100 + 30 + 35, 75, Last());
     items[1]->object->AddComponent<LayoutElement>()->ignoreLayout(true);
     EXPECT_AT(20 + 35, 75, Last());
-    items[2]->SetFirst(), items[0]->object->SetActive(true);
+    items[2]->SetFirst();
+    items[0]->object->SetActive(true);
     EXPECT_AT(20 + 35, 75, Last());
     items[0]->SetFirst();
     EXPECT_AT(20 + 50 + 30 + 35, 75, Last());
 
     auto grid = Make<GridLayoutGroup>("Grid", {}, {330, 0});
-    grid->cellSize({100, 50}), grid->spacing({10, 5});
+    grid->cellSize({100, 50});
+    grid->spacing({10, 5});
     auto fit = grid->object->AddComponent<ContentSizeFitter>();
     fit->vertical(true);
     for (int i = 0; i < 7; ++i) Make("Cell", {}, {1, 1}, grid->transform);
@@ -159,11 +178,14 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
 
 TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {
     auto column = Make<VerticalLayoutGroup>("Column", {}, {300, 0});
-    column->controlWidth(true), column->controlHeight(true), column->expandWidth(true);
+    column->controlWidth(true);
+    column->controlHeight(true);
+    column->expandWidth(true);
     auto fit = column->object->AddComponent<ContentSizeFitter>();
     fit->vertical(true);
     auto text = Make<Text>("Text", {}, {0, 0}, column->transform), below = Make<Text>("Below", {}, {0, 0}, column->transform);
-    text->text("one"), below->text("two");
+    text->text("one");
+    below->text("two");
     Frame();
     const float line = text->rectTransform()->rect().height;
     EXPECT_NEAR(As<RectTransform>(column->transform)->rect().height, 2 * line, 0.01);
@@ -179,7 +201,9 @@ TEST_F(UiTest, GroupsWithinGroupsSettleAtOnce) {
     Ref<Transform> parent = Make("Panel", {}, {300, 900})->transform;
     for (int i = 0; i < 5; ++i) {
         auto column = Make<VerticalLayoutGroup>("Column", {}, {i ? 10.f : 300.f, 10}, parent);
-        column->controlWidth(true), column->controlHeight(true), column->expandWidth(true);
+        column->controlWidth(true);
+        column->controlHeight(true);
+        column->expandWidth(true);
         parent = column->transform;
     }
     auto text = Make<Text>("Text", {}, {10, 10}, parent);

@@ -83,7 +83,10 @@ static List<std::string> Seen(bool held) {
         EXPECT_GT(app->frames, frames + 50);
         EXPECT_EQ(game->seen.count(), 20);
         run.Tap(button);
-    } else Frame(), Frame();
+    } else {
+        Frame();
+        Frame();
+    }
     run.Finger(TouchPhase::Moved, Vector2(10, 100) + slipped, 1);
     run.Finger(TouchPhase::Ended, Vector2(10, 100) + slipped, 1);
     for (int i = 0; i < 19; ++i) Frame();
@@ -198,14 +201,18 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
 
 TEST_F(UiTest, ADoubleTapOnAButtonOfTheAppsIsAllTheApps) {
     auto next = Make("Next level", {0, 0}, {100, 100})->object->AddComponent<Button>();
-    next->onClick.Add([&] { next->object->SetActive(false), Guest::Enter(); });
+    next->onClick.Add([&] {
+        next->object->SetActive(false);
+        Guest::Enter();
+    });
     Frame();
     Tap({0, 0});
     Finger(TouchPhase::Began, {30, -10});
     EXPECT_EQ(Input::touchCount(), 0);
     Finger(TouchPhase::Began, {0, 500}, 1);  // another finger plays
     EXPECT_EQ(Input::touchCount(), 1);
-    Finger(TouchPhase::Ended, {30, -10}), Finger(TouchPhase::Ended, {0, 500}, 1);
+    Finger(TouchPhase::Ended, {30, -10});
+    Finger(TouchPhase::Ended, {0, 500}, 1);
     RunFor(0.5f);
     Finger(TouchPhase::Began, {30, -10});
     EXPECT_EQ(Input::touchCount(), 1);

@@ -4,7 +4,10 @@ namespace engine {
 
 struct StepCounter : Component {
     int steps = 0, stepDowns = 0, frameDowns = 0;
-    void FixedUpdate() override { ++steps, stepDowns += Input::ButtonDown(); }
+    void FixedUpdate() override {
+        ++steps;
+        stepDowns += Input::ButtonDown();
+    }
     void Update() override { frameDowns += Input::ButtonDown(); }
 };
 DESCRIBE(StepCounter, Component) {}

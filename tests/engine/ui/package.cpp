@@ -42,7 +42,8 @@ protected:
 
     static Ref<TextAsset> Text(const std::string& text) {
         auto asset = New<TextAsset>();
-        asset->text = text, asset->path = "test.bytes";
+        asset->text = text;
+        asset->path = "test.bytes";
         return asset;
     }
     PackageTest() {
@@ -86,7 +87,9 @@ TEST_F(PackageTest, AWindowIsMadeOfItsPackagesAndLeavesNothing) {
         auto root = Root::Instance();
         auto window = root->Create<Shop>();
         EXPECT_FALSE(window->isShowing());
-        window->Show(), window->Hide(), window->Show();
+        window->Show();
+        window->Hide();
+        window->Show();
         EXPECT_TRUE(window->isShowing());
         EXPECT_EQ(window->inits, 1);
         auto content = window->content();
@@ -109,7 +112,11 @@ TEST_F(PackageTest, AWindowIsMadeOfItsPackagesAndLeavesNothing) {
         root->Dispose();
         Packages::RemoveAll();
         EXPECT_EQ(Remote::freed, round + 1);
-        badge = {}, dot = {}, content = {}, window = {}, root = {};
+        badge = {};
+        dot = {};
+        content = {};
+        window = {};
+        root = {};
         EmptyDeadObjects();
         Frame();
         EXPECT_EQ(Objects(), before);
@@ -136,7 +143,9 @@ TEST_F(PackageTest, PlacesCountFromTheUpperLeftCorner) {
     auto button = CreateObject("Button", root->transform);
     button->AddComponent<Image>();
     auto element = Element::Of(button->transform);
-    element->size({200, 100}), element->pivot({0, 0}), element->position({100, 300});
+    element->size({200, 100});
+    element->pivot({0, 0});
+    element->position({100, 300});
     EXPECT_EQ(element->position(), Vector2(100, 300));
     Frame();
     EXPECT_EQ(Root::NameUnder({60, 1170 - 160}), "Button");
@@ -147,7 +156,10 @@ TEST_F(PackageTest, WindowsKeepTheirOrder) {
     auto root = Root::Instance();
     Ref<Window> first = root->Create<Window>(), second = root->Create<Window>(), top = root->Create<Window>();
     top->sortingOrder(5);
-    top->Show(), first->Show(), second->Show(), first->Show();
+    top->Show();
+    first->Show();
+    second->Show();
+    first->Show();
     EXPECT_LT(second->transform->siblingIndex(), first->transform->siblingIndex());
     EXPECT_LT(first->transform->siblingIndex(), top->transform->siblingIndex());
     root->CloseAllWindows();

@@ -12,7 +12,10 @@ struct Ear : Component {
     bool sawDragging = false;
     void Hear(const char* what) { heard.push_back(std::string(name()) + what); }
     void OnPointerDown(PointerEvent&) override { Hear(" down"); }
-    void OnPointerUp(PointerEvent& e) override { sawDragging = e.dragging, Hear(" up"); }
+    void OnPointerUp(PointerEvent& e) override {
+        sawDragging = e.dragging;
+        Hear(" up");
+    }
     void OnPointerClick(PointerEvent& e) override { Hear(Format(" click {}", e.clickCount).c_str()); }
     void OnBeginDrag(PointerEvent&) override { Hear(" begin"); }
     void OnDrag(PointerEvent&) override {
@@ -64,7 +67,8 @@ TEST_F(UiTest, ClicksCountWithinAThirdOfASecond) {
     Make("A", {}, {100, 100})->object->AddComponent<Ear>();
     Frame();
     Time::timeScale(0);  // a pause must not stop its own buttons
-    Tap({}), Tap({});
+    Tap({});
+    Tap({});
     RunFor(0.3);
     Tap({});
     EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 1", "A down", "A up", "A click 2", "A down", "A up", "A click 1"}));
@@ -85,7 +89,8 @@ TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
     EXPECT_EQ(Names(), Words{});  // not placed yet
     Frame();
     EXPECT_EQ(Names(), (Words{"Label", "Front", "Back"}));
-    label->raycastTarget = false, front->color(Color::clear);  // an invisible picture still catches
+    label->raycastTarget = false;
+    front->color(Color::clear);  // an invisible picture still catches
     EXPECT_EQ(Names(), (Words{"Front", "Back"}));
     back->transform->SetLast();
     Frame();
@@ -94,7 +99,8 @@ TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
     EXPECT_EQ(Names(), (Words{"Front"}));
 
     auto lifted = front->object->AddComponent<Canvas>();  // a canvas of its own needs a raycaster of its own
-    lifted->overrideSorting = true, lifted->sortingOrder = 10;
+    lifted->overrideSorting = true;
+    lifted->sortingOrder = 10;
     back->GetComponent<CanvasGroup>()->blocksRaycasts = true;
     Frame();
     EXPECT_EQ(Names(), (Words{"Back"}));
@@ -129,7 +135,8 @@ TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
     EXPECT_TRUE(IsPointerOverUI(0));  // still in the frame of the release
     Frame();
     EXPECT_FALSE(IsPointerOverUI(0));
-    Finger(TouchPhase::Ended, {}, 6), Finger(TouchPhase::Began, {});
+    Finger(TouchPhase::Ended, {}, 6);
+    Finger(TouchPhase::Began, {});
     auto other = CreateObject("A level's own")->AddComponent<EventSystem>();  // takes over before the finger lifts
     Finger(TouchPhase::Ended, {});
     DestroyNow(other);
@@ -141,10 +148,13 @@ TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
 
 TEST_F(UiTest, EnteringALabelEntersItsButton) {
     auto a = Make("A", {}, {300, 100}), label = Make("Label", {}, {100, 100}, a->transform);
-    a->object->AddComponent<HoverEar>(), label->object->AddComponent<HoverEar>();
+    a->object->AddComponent<HoverEar>();
+    label->object->AddComponent<HoverEar>();
     Frame();
-    Finger(TouchPhase::Began, {-100, 0}), Finger(TouchPhase::Moved, {0, 0}), Finger(TouchPhase::Moved, {0, 100}),
-        Finger(TouchPhase::Ended, {0, 100});
+    Finger(TouchPhase::Began, {-100, 0});
+    Finger(TouchPhase::Moved, {0, 0});
+    Finger(TouchPhase::Moved, {0, 100});
+    Finger(TouchPhase::Ended, {0, 100});
     EXPECT_EQ(Heard(), (Words{"A enter", "Label enter", "Label exit", "A exit"}));
     Finger(TouchPhase::Began, {-100, 100});
     a->rectTransform()->anchoredPosition({0, 100});  // comes under a finger that rests
@@ -160,7 +170,8 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     std::shared_ptr<PointerEvent> kept;
     trigger->Add(PointerHook::Down, [&](std::shared_ptr<PointerEvent> e) { kept = e; });
     Frame();
-    Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
+    Finger(TouchPhase::Began, {});
+    Finger(TouchPhase::Moved, {30, 0});
     EXPECT_EQ(kept->position.x, Pixel({30, 0}).x);  // the same record during the whole press
     Finger(TouchPhase::Ended, {30, 0});
     EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));  // the press was the child's, so no click
@@ -168,11 +179,15 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
 
 TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
-    camera->transform->position({0, 0, -10}), camera->orthographic = true,
-                                              camera->orthographicSize = float(Screen::height) / 2;  // one unit a pixel
+    camera->transform->position({0, 0, -10});
+    camera->orthographic = true;
+    camera->orthographicSize = float(Screen::height) / 2;  // one unit a pixel
     auto box = CreateObject("Box"), disc = CreateObject("Disc");
-    box->AddComponent<BoxCollider>()->size({100, 100, 1}), box->AddComponent<ColliderEar>();
-    disc->AddComponent<CircleCollider2D>()->radius(50), disc->AddComponent<ColliderEar>(), disc->transform->position({300, 0, 0});
+    box->AddComponent<BoxCollider>()->size({100, 100, 1});
+    box->AddComponent<ColliderEar>();
+    disc->AddComponent<CircleCollider2D>()->radius(50);
+    disc->AddComponent<ColliderEar>();
+    disc->transform->position({300, 0, 0});
     Make("Panel", {}, {200, 200});
     Frame();
     Tap({});
@@ -183,7 +198,9 @@ TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     for (auto [event, word] :
          {std::pair{&TouchGestures::OnStart, "start "}, {&TouchGestures::OnDrag, "drag "}, {&TouchGestures::OnEnd, "end "}})
         event->Add([&, word](Vector2, Ref<SceneObject> o) { told.push_back(word + (o ? o->name() : "-")); });
-    Drag({}, {2, 0}, 1), Drag({}, {300, 0}, 2), Heard();
+    Drag({}, {2, 0}, 1);
+    Drag({}, {300, 0}, 2);
+    Heard();
     EXPECT_EQ(told, (Words{"start Box", "end Box", "start Box", "drag -", "drag Disc", "end Disc"}));
     camera->eventMask = 0;
     Tap({});

@@ -69,7 +69,10 @@ TEST_F(SmallParts, ACodeIsTappedWithoutPauses) {
         engine::Frame();
         secret.Check();
         Input::FeedTouch(1, TouchPhase::Ended, {0, 0});
-        for (int i = 0; i < pause; ++i) engine::Frame(), secret.Check();
+        for (int i = 0; i < pause; ++i) {
+            engine::Frame();
+            secret.Check();
+        }
         return secret.IsChecked();
     };
     EXPECT_FALSE(tap(1, 2) || tap(3, 15) || tap(2, 2));  // too slow

@@ -99,7 +99,10 @@ TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
     host.News();
     EXPECT_TRUE(app.Text("films/long.txt") == Noise(3 << 20));
     std::vector<std::string> asked;
-    app.Until(10, [&] { return std::ranges::copy(host.News(), std::back_inserter(asked)), asked.size() >= 2; });
+    app.Until(10, [&] {
+        std::ranges::copy(host.News(), std::back_inserter(asked));
+        return asked.size() >= 2;
+    });
     EXPECT_THAT(asked, ElementsAre(StartsWith("206"), StartsWith("200")));
 }
 

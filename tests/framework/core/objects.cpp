@@ -8,7 +8,10 @@ using namespace Dravo::Script;
 using testing::ElementsAre;
 
 struct ObjectsTest : testing::Test {
-    void SetUp() override { LogToOutput(false), ObjectManager::Create(); }
+    void SetUp() override {
+        LogToOutput(false);
+        ObjectManager::Create();
+    }
     void TearDown() override {
         if (ObjectManager::Instance) ObjectManager::Instance->Destroy();
     }
@@ -44,7 +47,10 @@ TEST_F(ObjectsTest, TimersKeepTheirPaceForDays) {
     o->StartFrameUpdate();
     o->Update(160 * 3600);  // as after an absence
     int fired = 0;
-    o->AddTimer(1, [&](float) { return ++fired, 1.f; });
+    o->AddTimer(1, [&](float) {
+        ++fired;
+        return 1.f;
+    });
     Frames(60 * 60 + 5, 1 / 60.f);
     EXPECT_EQ(fired, 60);
 }
@@ -54,7 +60,10 @@ TEST_F(ObjectsTest, OneObjectsEndLeavesTheOthersTimers) {
     int fired = 0;
     panel->AddTimer(0, [&](float) {
         panel->ClearAllUpdateTimers();
-        next->AddTimer(0.1f, [&](float) { return ++fired, -1.f; });
+        next->AddTimer(0.1f, [&](float) {
+            ++fired;
+            return -1.f;
+        });
         return -1.f;
     });
     Frames(3, 0.2f);
@@ -63,7 +72,10 @@ TEST_F(ObjectsTest, OneObjectsEndLeavesTheOthersTimers) {
     // taking the frame function away doesn't stop the clock under the timers
     auto o = New<BaseObject>();
     o->SetUpdateTimer([](float) {});
-    o->AddTimer(0.5f, [&](float) { return ++fired, -1.f; });
+    o->AddTimer(0.5f, [&](float) {
+        ++fired;
+        return -1.f;
+    });
     o->SetUpdateTimer(nullptr);
     Frames(4, 0.2f);
     EXPECT_EQ(fired, 2);
@@ -113,7 +125,11 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
             const float next = float(roll(5) - 1) / 4;
             if (t = timers.find(*id); t == timers.end()) return next;  // cancelled meanwhile, whatever it answers
             if (next < 0) timers.erase(t);
-            else t->second.due = now + next, t->second.last = now, t->second.pass = pass;
+            else {
+                t->second.due = now + next;
+                t->second.last = now;
+                t->second.pass = pass;
+            }
             return next;
         });
         timers[*id] = {o, o->m_LastTime + cycle, o->m_LastTime, pass};
@@ -126,12 +142,17 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
         case 2: return add(o);
         case 3:
             if (timers.empty()) return;
-            if (auto t = std::next(timers.begin(), roll(int(timers.size()))); t->second.owner->m_TimerQueue)
-                t->second.owner->RemoveTimer(t->first), timers.erase(t);
+            if (auto t = std::next(timers.begin(), roll(int(timers.size()))); t->second.owner->m_TimerQueue) {
+                t->second.owner->RemoveTimer(t->first);
+                timers.erase(t);
+            }
             return;
-        case 4: return o->ClearAllUpdateTimers(), forget(o);
+        case 4: o->ClearAllUpdateTimers(); return forget(o);
         case 5:
-            if (!o->m_IsUpdating) o->Dispose(), forget(o);
+            if (!o->m_IsUpdating) {
+                o->Dispose();
+                forget(o);
+            }
             return;
         case 6:
             return o->SetUpdateTimer(roll(2) ? Callback<void(float)>([&](float) {
@@ -140,7 +161,11 @@ TEST_F(ObjectsTest, AnythingMayHappenInsideCallbacks) {
             })
                                              : nullptr);
         case 7:
-            if (!o->m_IsUpdating) o->Dispose(), forget(o), *std::find(objects.begin(), objects.end(), o) = New<BaseObject>();
+            if (!o->m_IsUpdating) {
+                o->Dispose();
+                forget(o);
+                *std::find(objects.begin(), objects.end(), o) = New<BaseObject>();
+            }
             return;
         }
     };

@@ -20,7 +20,10 @@ struct ScrollTableTest : UiTest {
         view = Make("View", {}, {300, 500})->object->AddComponent<ScrollRect>();
         view->movement = ScrollRect::Movement::Unrestricted;
         auto content = Make("Content", {}, {300, 500}, view->transform)->rectTransform();
-        content->anchorMin({0, 1}), content->anchorMax({0, 1}), content->pivot({0, 1}), content->anchoredPosition({});
+        content->anchorMin({0, 1});
+        content->anchorMax({0, 1});
+        content->pivot({0, 1});
+        content->anchoredPosition({});
         view->content = content;
         table = content->object->AddComponent<Table>();
         table->tileItem = Make("Tile", {}, {100, 50}, content)->object->AddComponent<ScrollRectItem>();
@@ -45,7 +48,9 @@ struct ScrollTableTest : UiTest {
 };
 
 TEST_F(ScrollTableTest, LaysOutAGrid) {
-    table->columns = 3, table->padding = {10, 5}, table->pageSize = 12;
+    table->columns = 3;
+    table->padding = {10, 5};
+    table->pageSize = 12;
     Rows(10);
     Frame();
     EXPECT_EQ(table->moveContainer->rect().size(), Vector2(340, 225));
@@ -139,7 +144,10 @@ INSTANTIATE_TEST_SUITE_P(, ScrollModelTest,
 TEST_P(ScrollModelTest, ShowsWhatAPlainListWould) {
     auto [direction, columns, anim, renderPerFrames] = GetParam();
     const int across = std::max(columns, 1);
-    table->direction = direction, table->columns = columns, table->anim = anim, table->renderPerFrames = renderPerFrames;
+    table->direction = direction;
+    table->columns = columns;
+    table->anim = anim;
+    table->renderPerFrames = renderPerFrames;
     table->pageSize = 6 * across;
     const bool sideways = columns == 0 || direction == Table::Direction::Right;
     const Vector2 line = sideways ? Vector2(100, 0) : Vector2(0, direction == Table::Direction::Up ? 50 : -50);

@@ -176,8 +176,13 @@ TEST(Utility, ArchivesBothWays) {
         Utility::DecompressFileAsync((root / archive).string(), (root / "unpacked").string(),
                                      [&answers, archive](std::string ok) { answers.push_back(archive + (" " + ok)); }, password);
     };
-    unpack("made.zip", "word"), unpack("made.zip", "wrong"), unpack("cut.zip", ""), unpack("page.zip", ""), unpack("bad.zip", ""),
-        unpack("none.zip", ""), unpack("empty.zip", "");
+    unpack("made.zip", "word");
+    unpack("made.zip", "wrong");
+    unpack("cut.zip", "");
+    unpack("page.zip", "");
+    unpack("bad.zip", "");
+    unpack("none.zip", "");
+    unpack("empty.zip", "");
     engine::RunFor(20, [&] { return answers.size() == 7; });
     engine::Stop();
     EXPECT_THAT(answers, ElementsAre("made.zip true", "made.zip false", "cut.zip false", "page.zip false", "bad.zip true", "none.zip false",
@@ -194,8 +199,11 @@ TEST(Utility, ArchivesBothWays) {
 
 TEST(HeroLineup, FindsTheFirstThatFitsAndNeverFreezes) {
     HeroLineupResolve r;
-    r.AddCondition(1, 1), r.AddCondition(3, 5);
-    r.AddHero(1, 1, 0, 3), r.AddHero(2, 2, 0, 5), r.AddHero(3, 1, 0, 5);
+    r.AddCondition(1, 1);
+    r.AddCondition(3, 5);
+    r.AddHero(1, 1, 0, 3);
+    r.AddHero(2, 2, 0, 5);
+    r.AddHero(3, 1, 0, 5);
     EXPECT_EQ(r.Resolve(3).text(), "[2, 1, 3]");
 
     HeroLineupResolve hard;

@@ -126,7 +126,10 @@ TEST_F(PhoneThreads, CallbacksEndOnTheMainThreadAndLateReportsAreDropped) {
 
     const auto late = watched();
     std::jthread java([&](std::stop_token stop) {
-        while (!stop.stop_requested()) late->Invoke("hasBound", {}), std::this_thread::yield();
+        while (!stop.stop_requested()) {
+            late->Invoke("hasBound", {});
+            std::this_thread::yield();
+        }
     });
     Stop();
     EXPECT_EQ(ended, 2);

@@ -37,19 +37,23 @@ TEST_F(Phone, ANotchNarrowsTheSafeArea) {
         {[&] { Java::Describe("android.util.FtFeature", "isFeatureSupport", JavaValue(true)); }, "isFeatureSupport(32:I)"},
         {[&] { Java::Describe("android.content.pm.PackageManager", "hasSystemFeature", JavaValue(true)); }, "heteromorphism')"},
         {[&] {
-             Gives("java.lang.Class", "forName", "Util"), Gives("Util", "getMethod", "Method"),
-                 Java::Describe("Method", "invoke", JavaValue(true));
+             Gives("java.lang.Class", "forName", "Util");
+             Gives("Util", "getMethod", "Method");
+             Java::Describe("Method", "invoke", JavaValue(true));
          },
          "invoke(Util)"},
         {[&] {
-             HasProperty("ro.miui.ui.version.name", "V12"), Run("CS.Utility.Rom.sName = nil");
+             HasProperty("ro.miui.ui.version.name", "V12");
+             Run("CS.Utility.Rom.sName = nil");
              Java::Describe("android.os.SystemProperties", "getInt", JavaValue(1));
          },
          "getInt('ro.miui.notch',0:I)"},
         {[&] {
-             Gives("Window", "getDecorView", "View"), Gives("View", "getRootWindowInsets", "Insets"),
-                 Gives("Window", "getAttributes", "Layout");
-             Gives("Insets", "getDisplayCutout", "Cutout"), Java::Describe("Cutout", "getSafeInsetTop", JavaValue(44));
+             Gives("Window", "getDecorView", "View");
+             Gives("View", "getRootWindowInsets", "Insets");
+             Gives("Window", "getAttributes", "Layout");
+             Gives("Insets", "getDisplayCutout", "Cutout");
+             Java::Describe("Cutout", "getSafeInsetTop", JavaValue(44));
          },
          "setAttributes(Layout) getSafeInsetTop()"}};
     for (auto& [become, lastAsked] : phones) {
@@ -65,7 +69,8 @@ TEST_F(Phone, ANotchNarrowsTheSafeArea) {
     EXPECT_EQ(Ask("Notch.hasNotchScreen()"), "false;");
     EXPECT_EQ(TakeLog(), "");
 
-    Throws(activity, "getDisplayHeight"), Throws("Window", "getAttributes");
+    Throws(activity, "getDisplayHeight");
+    Throws("Window", "getAttributes");
     EXPECT_EQ(Ask("area()"), "0,1840;");
     EXPECT_THAT(TakeLog(), AllOf(HasSubstr("AndroidP Full screen failed: it"), HasSubstr("===measuredHeight:it")));
 }
@@ -90,7 +95,9 @@ TEST_F(Phone, TheKeyboardCoversWhatIsNotVisible) {
     EXPECT_THROW(Ask("covered(false, 0)"), LuaError);
     player.Set("dialog", JavaValue());
     EXPECT_EQ(Ask("covered(true, 2)"), "360,4;");
-    Gives("Dialog", "getWindow", "Window"), Gives("Window", "getDecorView", "Decor"), Java::Describe("Decor", "getHeight", JavaValue(50));
+    Gives("Dialog", "getWindow", "Window");
+    Gives("Window", "getDecorView", "Decor");
+    Java::Describe("Decor", "getHeight", JavaValue(50));
     player.Set("dialog", JavaObject::New("Dialog"));
     EXPECT_EQ(Ask("covered(true, 2)"), "410,1;");
     Java::Describe(player.className(), "getView", JavaValue());

@@ -41,13 +41,20 @@ struct Phone : ServiceTest {
         Run("heard = ''");
         return text;
     }
-    std::string Ask(const std::string& expression) { return Run("hear(" + expression + ")"), Heard(); }
-    std::string NextFrame() { return Frame(), Heard(); }
+    std::string Ask(const std::string& expression) {
+        Run("hear(" + expression + ")");
+        return Heard();
+    }
+    std::string NextFrame() {
+        Frame();
+        return Heard();
+    }
 
     void Connect() {
         Run("sdk = CS.Zenqa.ZenqaSDK.Instance");
         Frame();
-        Java::Calls(), TakeLog();
+        Java::Calls();
+        TakeLog();
     }
 
     // Since the last time, with each number's width: method(1:I,'a',null)
@@ -89,7 +96,8 @@ struct Phone : ServiceTest {
         Java::DescribeWithObject("User", "getUserId", field("id"));
         Java::Describe("User", "getOpenInfo", JavaValue("open"));
         const auto user = JavaObject::New("User");
-        user.Set("session", session), user.Set("id", id);
+        user.Set("session", session);
+        user.Set("id", id);
         return user;
     }
 };

@@ -38,7 +38,8 @@ struct WaitingAds : AdLibrary {
     std::function<void(Report)> later;
     void Initialize(std::function<void(Adapters)> done) override { done({{"A", true}, {"B", false}}); }
     void LoadRewarded(const std::string&, std::function<void(Ad, Failure)> l, std::function<void(Report)> r) override {
-        loaded = l, later = r;
+        loaded = l;
+        later = r;
     }
     void OpenInspector(std::function<void(Failure)>) override {}
 };
@@ -140,9 +141,21 @@ TEST_F(Phone, EachStepOfAnAdIsRaisedAndReported) {
 
     using Step = AdLibrary::Report;
     const std::pair<std::function<void()>, const char*> steps[] = {
-        {[&] { Run("request()"), library->loaded(nullptr, "why"); }, "false;FailedToLoad,why; Enter=0;Fail=1;"},
-        {[&] { Run("request()"), library->loaded(nullptr, {}); }, "false;FailedToLoad,load fail!!; Enter=0;Fail=2;"},
-        {[&] { Run("request() ads:RequestAndLoadRewardedAd('taken', 1, error)"), library->loaded(ad, {}); }, "true;Loaded,nil; Enter=0;"},
+        {[&] {
+             Run("request()");
+             library->loaded(nullptr, "why");
+         },
+         "false;FailedToLoad,why; Enter=0;Fail=1;"},
+        {[&] {
+             Run("request()");
+             library->loaded(nullptr, {});
+         },
+         "false;FailedToLoad,load fail!!; Enter=0;Fail=2;"},
+        {[&] {
+             Run("request() ads:RequestAndLoadRewardedAd('taken', 1, error)");
+             library->loaded(ad, {});
+         },
+         "true;Loaded,nil; Enter=0;"},
         {[&] {
              library->later({Step::Opened, ad});
          },

@@ -17,10 +17,14 @@ struct StickTest : UiTest {
     StickTest() {
         auto area = Make("Stick", {}, {200, 200});
         stick = area->object->AddComponent<Joystick>();
-        stick->walkImage = area, stick->thumbImage = Make("Thumb", {}, {50, 50}, area->transform), stick->thumbImage->raycastTarget = false;
+        stick->walkImage = area;
+        stick->thumbImage = Make("Thumb", {}, {50, 50}, area->transform);
+        stick->thumbImage->raycastTarget = false;
         stick->progressImage = Make("Gauge", {}, {10, 10}, area->transform);
         stick->parentTransform = area->rectTransform();
-        stick->walkRadiusBase = 0.5f, stick->runRadiusBase = 1, stick->lockTime = 0.5f;
+        stick->walkRadiusBase = 0.5f;
+        stick->runRadiusBase = 1;
+        stick->lockTime = 0.5f;
         stick->onBeginMove().Add([&] { heard += "begin "; });
         stick->onEndMove().Add([&] { heard += "end "; });
         stick->onWalk().Add([&](Vector2 v) { way = v; });
@@ -36,7 +40,8 @@ TEST_F(StickTest, CutsTheDirectionToSteps) {
     for (auto& c : cases) {
         stick->ForceEnd();  // else the range is that of the last push
         Frame();
-        stick->OnDragEvent({}, {}, c.push), stick->m_IsDrag = true;
+        stick->OnDragEvent({}, {}, c.push);
+        stick->m_IsDrag = true;
         Frame();
         EXPECT_NEAR(way.length(), c.way.length(), 0.001);
         EXPECT_NEAR(way.x, c.way.x, 0.001);
@@ -61,14 +66,18 @@ TEST_F(StickTest, LocksARunUntilItIsTapped) {
     Tap({0, 0});
     EXPECT_FALSE(stick->m_IsDrag);
     EXPECT_EQ(heard, "begin end begin end ");
-    Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {50, 0});
+    Finger(TouchPhase::Began, {});
+    Finger(TouchPhase::Moved, {50, 0});
     stick->object->SetActive(false);  // no end of the drag comes any more
     EXPECT_FALSE(stick->m_IsDrag);
 }
 
 TEST_F(StickTest, FollowsTheFirstFinger) {
-    Finger(TouchPhase::Began, {}, 1), Finger(TouchPhase::Moved, {80, 0}, 1);
-    Finger(TouchPhase::Began, {0, 20}, 2), Finger(TouchPhase::Moved, {0, -80}, 2), Finger(TouchPhase::Ended, {0, -80}, 2);
+    Finger(TouchPhase::Began, {}, 1);
+    Finger(TouchPhase::Moved, {80, 0}, 1);
+    Finger(TouchPhase::Began, {0, 20}, 2);
+    Finger(TouchPhase::Moved, {0, -80}, 2);
+    Finger(TouchPhase::Ended, {0, -80}, 2);
     Frame();
     EXPECT_EQ(way, Vector2(1, 0));
     EXPECT_EQ(heard, "begin ");
@@ -82,7 +91,8 @@ struct DragTest : UiTest {
     Ref<Image> left, right;
     Ref<Draggable> a, b;
     DragTest() {
-        left = Make("Left", {-200, 0}, {100, 100}), right = Make("Right", {200, 0}, {100, 100});
+        left = Make("Left", {-200, 0}, {100, 100});
+        right = Make("Right", {200, 0}, {100, 100});
         a = Make("A", {}, {90, 90}, left->transform)->object->AddComponent<Draggable>();
         b = Make("B", {}, {90, 90}, right->transform)->object->AddComponent<Draggable>();
         Frame();
@@ -114,23 +124,28 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
 }
 
 TEST_F(DragTest, OneIsCarriedAtATimeAndCanBeLetGo) {
-    Finger(TouchPhase::Began, {-200, 0}, 1), Finger(TouchPhase::Moved, {-100, 0}, 1);
+    Finger(TouchPhase::Began, {-200, 0}, 1);
+    Finger(TouchPhase::Moved, {-100, 0}, 1);
     EXPECT_EQ(Where(a), "Canvas");
     EXPECT_NEAR(a->transform->position().x, Pixel({-100, 0}).x, 0.1);
-    Finger(TouchPhase::Began, {200, 0}, 2), Finger(TouchPhase::Moved, {100, 0}, 2);
+    Finger(TouchPhase::Began, {200, 0}, 2);
+    Finger(TouchPhase::Moved, {100, 0}, 2);
     EXPECT_EQ(Where(b), "Right");
     Draggable::CancelDragging({});
     EXPECT_EQ(Where(a), "Left");
     Finger(TouchPhase::Moved, {0, 0}, 1);
     EXPECT_EQ(a->transform->localPosition(), Vector3::zero);
-    Finger(TouchPhase::Ended, {0, 0}, 1), Finger(TouchPhase::Ended, {100, 0}, 2);
+    Finger(TouchPhase::Ended, {0, 0}, 1);
+    Finger(TouchPhase::Ended, {100, 0}, 2);
 
-    Finger(TouchPhase::Began, {-200, 0}), Finger(TouchPhase::Moved, {-100, 0});
+    Finger(TouchPhase::Began, {-200, 0});
+    Finger(TouchPhase::Moved, {-100, 0});
     a->object->SetActive(false);
     Frame();
     EXPECT_EQ(Where(a), "Left");
     Finger(TouchPhase::Ended, {-100, 0});
-    Finger(TouchPhase::Began, {200, 0}), Finger(TouchPhase::Moved, {100, 0});
+    Finger(TouchPhase::Began, {200, 0});
+    Finger(TouchPhase::Moved, {100, 0});
     EXPECT_EQ(Draggable::curDraggable, b);
     DestroyNow(b->object);
     EXPECT_FALSE(Draggable::curDraggable);
@@ -145,14 +160,17 @@ TEST_F(DragTest, NothingIsLeftInTheAir) {
     EXPECT_EQ(Errors(), 1);
     auto picture = Make("Picture", {0, 200}, {50, 50})->object->AddComponent<DraggableImage>();
     Frame();
-    Finger(TouchPhase::Began, {0, 200}, 1), Finger(TouchPhase::Moved, {0, 100}, 1);
+    Finger(TouchPhase::Began, {0, 200}, 1);
+    Finger(TouchPhase::Moved, {0, 100}, 1);
     Drag({0, 200}, {0, 300});  // a second finger on the same item
     Finger(TouchPhase::Ended, {0, 100}, 1);
     EXPECT_FALSE(Draggable::curDraggable);
-    Finger(TouchPhase::Began, {0, 200}), Finger(TouchPhase::Moved, {0, 100});
+    Finger(TouchPhase::Began, {0, 200});
+    Finger(TouchPhase::Moved, {0, 100});
     EXPECT_TRUE(Find("Canvas/Picture_drag_replace"));
     Destroy(picture->object);
-    Frame(), Frame();
+    Frame();
+    Frame();
     EXPECT_FALSE(Find("Canvas/Picture_drag_replace"));
 }
 
@@ -178,7 +196,9 @@ TEST_F(UiTest, AKnobFollowsOneFingerWithinItsRadius) {
     int ends = 0;
     knob->m_OnEndDrag.Add([&] { ++ends; });
     Frame();
-    Finger(TouchPhase::Began, {}, 1), Finger(TouchPhase::Moved, {30, 0}, 1), Finger(TouchPhase::Moved, {5000, 0}, 1);
+    Finger(TouchPhase::Began, {}, 1);
+    Finger(TouchPhase::Moved, {30, 0}, 1);
+    Finger(TouchPhase::Moved, {5000, 0}, 1);
     EXPECT_NEAR(knob->transform->localPosition().x, 540, 0.1);
     knob->object->SetActive(false);
     EXPECT_EQ(ends, 1);
@@ -197,10 +217,13 @@ TEST_F(UiTest, OneClickWaitsWhetherASecondFollows) {
     EXPECT_EQ(heard, "");
     RunFor(0.4);
     EXPECT_EQ(heard, "1");
-    Tap({}), Tap({});
+    Tap({});
+    Tap({});
     EXPECT_EQ(heard, "12");
     RunFor(0.5);
-    Tap({}), Tap({}), Tap({});
+    Tap({});
+    Tap({});
+    Tap({});
     RunFor(0.5);
     EXPECT_EQ(heard, "122");
 }
@@ -212,8 +235,10 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     auto select = Make("Select", {0, -100}, {100, 100})->object->AddComponent<SelectButton>();
     auto toggle = Make("Toggle", {0, -300}, {100, 100})->object->AddComponent<PreHeatToggle>();
     state->onClick.Add([&] { heard += "s"; });
-    press->onPress().Add([&] { heard += "p"; }), press->onExit().Add([&] { heard += "e"; });
-    select->onSelect().Add([&] { heard += "+"; }), select->onUnSelect().Add([&] { heard += "-"; });
+    press->onPress().Add([&] { heard += "p"; });
+    press->onExit().Add([&] { heard += "e"; });
+    select->onSelect().Add([&] { heard += "+"; });
+    select->onUnSelect().Add([&] { heard += "-"; });
     toggle->onValueWillChanged.Add([&](bool on) { heard += on ? "T" : "t"; });
     Frame();
     for (float y : {300.f, 100.f, -100.f, -100.f, -300.f, -300.f}) Tap({0, y});
@@ -221,20 +246,27 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     select->Select();
     EXPECT_FALSE(Instantiate(select->object)->GetComponent<SelectButton>()->m_Selected);  // its picture is the plain one
     heard.clear();
-    state->interactable(false), press->interactable(false), select->interactable(false), toggle->interactable(false);
+    state->interactable(false);
+    press->interactable(false);
+    select->interactable(false);
+    toggle->interactable(false);
     for (float y : {300.f, 100.f, -100.f, -300.f}) Tap({0, y});
     EXPECT_EQ(heard, "s");
 
     toggle->switchImage = Make("Switch", {}, {10, 10}, toggle->transform);
     float x = toggle->switchImage->transform->position().x;
-    toggle->Set(true), toggle->Set(true);
+    toggle->Set(true);
+    toggle->Set(true);
     EXPECT_NEAR(toggle->switchImage->transform->position().x, x + 37, 0.01);
 
     auto sprite = New<Sprite>();
-    state->image()->sprite(sprite), state->selectedSprite = New<Sprite>(), state->blankOpacity = 0.3f;
+    state->image()->sprite(sprite);
+    state->selectedSprite = New<Sprite>();
+    state->blankOpacity = 0.3f;
     state->SetState(0);
     EXPECT_NEAR(state->image()->color().a, 0.3f, 1e-6);
-    state->SetState(2.9f), state->SetState(2);
+    state->SetState(2.9f);
+    state->SetState(2);
     EXPECT_EQ(state->image()->color().a, 1);
     EXPECT_EQ(state->image()->sprite(), state->selectedSprite);
     state->SetState(1);
@@ -308,9 +340,13 @@ TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
     Frame();
     for (Vector2 from : {Vector2(-300, 0), {100, 300}, {0, 0}}) {
         moved = {};
-        Finger(TouchPhase::Began, from, 1), Finger(TouchPhase::Moved, from + Vector2(50, 0), 1);
-        Finger(TouchPhase::Began, {200, 0}, 2), Finger(TouchPhase::Moved, {300, 0}, 2);
-        Finger(TouchPhase::Ended, from + Vector2(50, 0), 1), Finger(TouchPhase::Moved, {400, 0}, 2), Finger(TouchPhase::Ended, {400, 0}, 2);
+        Finger(TouchPhase::Began, from, 1);
+        Finger(TouchPhase::Moved, from + Vector2(50, 0), 1);
+        Finger(TouchPhase::Began, {200, 0}, 2);
+        Finger(TouchPhase::Moved, {300, 0}, 2);
+        Finger(TouchPhase::Ended, from + Vector2(50, 0), 1);
+        Finger(TouchPhase::Moved, {400, 0}, 2);
+        Finger(TouchPhase::Ended, {400, 0}, 2);
         EXPECT_NEAR(moved.x, from == Vector2(0, 0) ? 0.5f : 2, 0.001);  // the first finger alone, or else the second
     }
     EXPECT_EQ(ends, 3);

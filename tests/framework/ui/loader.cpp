@@ -9,7 +9,8 @@ using Dravo::UI::DynamicGameObjectLoader;
 
 TEST_F(LateLoaderTest, ScriptsStartWhatTakesTime) {
     auto loader = CreateObject("Holder")->AddComponent<DynamicGameObjectLoader>();
-    loader->abnames = {"a"}, loader->delayLoadTime = 0.1f;
+    loader->abnames = {"a"};
+    loader->delayLoadTime = 0.1f;
     lua->globals().Set("loader", loader);
     lua->Run("task = loader:DelayLoadAssetBundle()", "test");
     RunFor(0.2);
@@ -59,7 +60,8 @@ TEST_F(LateLoaderTest, ScriptsReplaceAndCallWhatTakesEventsMeshesAndTime) {
     )",
              "test");
     Frame();
-    Finger(TouchPhase::Began, {}), Finger(TouchPhase::Moved, {30, 0});
+    Finger(TouchPhase::Began, {});
+    Finger(TouchPhase::Moved, {30, 0});
     EXPECT_EQ(ended, Pixel({30, 0}));
     EXPECT_EQ(cover->BuildMesh().VertexCount(), 1);
     EXPECT_EQ(loader->delayTickerId, 7);
@@ -71,10 +73,13 @@ TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {
     auto holder = CreateObject("Holder");
     holder->layer = 5;
     auto loader = holder->AddComponent<DynamicGameObjectLoader>();
-    loader->abnames = {"a", "b"}, loader->flowParentLayer = true;
-    loader->Load(), loader->Load();
+    loader->abnames = {"a", "b"};
+    loader->flowParentLayer = true;
+    loader->Load();
+    loader->Load();
     ASSERT_EQ(Waiting(), 2);
-    Answer(2, effect), Answer(1, effect);
+    Answer(2, effect);
+    Answer(1, effect);
     ASSERT_EQ(holder->transform->childCount(), 2);
     EXPECT_EQ(holder->transform->child(1)->child(0)->object->layer, 5);
     loader->Unload();
@@ -82,13 +87,16 @@ TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {
     EXPECT_EQ(Held(), "");
 
     loader->abnames = {"c"};
-    loader->Load(), loader->Unload(), loader->Load();
+    loader->Load();
+    loader->Unload();
+    loader->Load();
     while (Waiting()) Answer(1, effect);
     RunFor(0.1);
     EXPECT_EQ(holder->transform->childCount(), 1);
     EXPECT_EQ(Held(), "c=1");
 
-    loader->Unload(), loader->Load();
+    loader->Unload();
+    loader->Load();
     DestroyNow(holder);
     while (Waiting()) Answer(1, effect);
     RunFor(0.1);

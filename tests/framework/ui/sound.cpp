@@ -20,7 +20,8 @@ struct SoundTest : LateLoaderTest {
     Ref<AudioClip> Clip(const std::string& name, float seconds = 100) {
         auto c = New<AudioClip>();
         const auto count = size_t(seconds * 100);
-        c->name(name), c->recording = std::make_shared<Recording>(Recording{100, count, std::vector<int16_t>(2 * count)});
+        c->name(name);
+        c->recording = std::make_shared<Recording>(Recording{100, count, std::vector<int16_t>(2 * count)});
         return c;
     }
     static std::string Playing(const Ref<AudioSource>& s) { return s->isPlaying() && s->clip() ? s->clip()->name() : ""; }
@@ -50,11 +51,15 @@ TEST_F(SoundTest, TheLatestWishPlays) {
                 int what = step == 0 ? 1 : step < 12 ? Random::Range(0, 5) : 4;
                 if (what == 0 && channel.stop) {
                     channel.stop();
-                    wish.clear(), heard = false, answersIt = 0;
+                    wish.clear();
+                    heard = false;
+                    answersIt = 0;
                 } else if (what < 3) {
                     int id = Random::Range(1, 5), before = Waiting();
                     channel.play(id);
-                    wish = Format(channel.bundle, id), heard = true, answersIt = Waiting() > before ? Waiting() : 0;
+                    wish = Format(channel.bundle, id);
+                    heard = true;
+                    answersIt = Waiting() > before ? Waiting() : 0;
                 } else if (what == 3) {
                     RunFor(Random::Range(0.f, 0.5f));
                 } else if (Waiting()) {
@@ -84,7 +89,8 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     EXPECT_EQ(Playing(Mc::AS), "one");
     RunFor(2);
     EXPECT_EQ(Mc::AS->volume, 1);
-    Mc::SetBackgroundMusic(2, true, true, hear), Mc::SetBackgroundMusic(3, true, true, hear);
+    Mc::SetBackgroundMusic(2, true, true, hear);
+    Mc::SetBackgroundMusic(3, true, true, hear);
     Answer(2, Clip("three", 300));
     Answer(1, Clip("two", 200));  // late: an older wish
     RunFor(0.1);
@@ -97,15 +103,19 @@ TEST_F(SoundTest, MusicFadesFromTrackToTrack) {
     Answer(1, Clip("three again", 300));
     RunFor(2);
     EXPECT_EQ(Held(), "art/sound/bgm/3.mp3=2");
-    Mc::SetBackgroundMusic(4, true, true, hear), Answer(1, {});
+    Mc::SetBackgroundMusic(4, true, true, hear);
+    Answer(1, {});
     RunFor(2);
     EXPECT_EQ(lua->globals().Get(std::string("lengths")).text(), "100 300 300 ");
     EXPECT_EQ(Held(), "art/sound/bgm/4.mp3=1");
-    Mc::SetBackgroundMusic(5, true, true, {}), Answer(1, Clip("five"));
+    Mc::SetBackgroundMusic(5, true, true, {});
+    Answer(1, Clip("five"));
     RunFor(2);
-    Mc::SetBackgroundMusic(6, true, true, {}), Answer(1, Clip("six"));  // waits for the fade
+    Mc::SetBackgroundMusic(6, true, true, {});
+    Answer(1, Clip("six"));  // waits for the fade
     Mc::AS->Stop();
-    Mc::SetBackgroundMusic(7, true, true, {}), Answer(1, Clip("seven"));
+    Mc::SetBackgroundMusic(7, true, true, {});
+    Answer(1, Clip("seven"));
     EXPECT_EQ(Held(), "art/sound/bgm/7.mp3=1");
     DestroyNow(Mc::AS->object);
     EXPECT_EQ(Held(), "");
@@ -127,7 +137,8 @@ TEST_F(SoundTest, AScriptsOwnTrackIsAWishToo) {
 TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     auto plain = Make("Plain", {0, 200}, {100, 100}), toggle = Make("Toggle", {}, {100, 100});
     plain->object->AddComponent<Dravo::Script::UISound>();
-    toggle->object->AddComponent<Dravo::Script::UISound>()->soundID = 5, toggle->object->AddComponent<Toggle>();
+    toggle->object->AddComponent<Dravo::Script::UISound>()->soundID = 5;
+    toggle->object->AddComponent<Toggle>();
     Frame();
     Tap({0, 200});
     ASSERT_EQ(Waiting(), 1);
@@ -135,7 +146,8 @@ TEST_F(SoundTest, ElementsSoundWhenTheyAreTapped) {
     Answer(1, Clip("click"));
     Tap({0, 200});
     EXPECT_EQ(Waiting(), 0);  // played again without loading
-    Tap({}), Tap({});
+    Tap({});
+    Tap({});
     EXPECT_EQ(Waiting(), 1);  // only when it was switched on
     Answer(1, {});
     Mc::SetUISound(5);
@@ -147,7 +159,8 @@ static float Loudest(const Ref<AudioSource>& source) {
     std::string file = (std::filesystem::temp_directory_path() / Format("volume-{}.wav", getpid())).string();
     auto clip = New<AudioClip>();
     clip->recording = std::make_shared<Recording>(Recording{48000, 48000, std::vector<int16_t>(48000 * 2, 4000)});
-    source->clip(clip), source->volume = 1;
+    source->clip(clip);
+    source->volume = 1;
     Audio::Record(file);
     source->Play();
     RunFor(0.2);
@@ -172,7 +185,8 @@ TEST_F(SoundTest, VolumesAreHeardInDecibels) {
 
     auto written = [&] {
         float v = 0;
-        return SoundEngine::Instance->mixer->GetFloat("VolumeSFX", v), v;
+        SoundEngine::Instance->mixer->GetFloat("VolumeSFX", v);
+        return v;
     };
     SoundEngine::SetVolume(ChannelGroup::SFX, 30);
     EXPECT_EQ(written(), -80);

@@ -75,7 +75,8 @@ TEST_F(LinkTest, PutsPicturesOverTheirRoom) {
     auto second = text->m_ImagesPool[1];
     Frame();
     text->text("x5<quad name=gem size=20 width=1/>");
-    Frame(), Frame();
+    Frame();
+    Frame();
     EXPECT_EQ(text->m_ImagesPool.count(), 1);
     EXPECT_NE(bool(coin), bool(second));  // the spare one went
 
@@ -112,7 +113,8 @@ TEST_F(UiTest, TheOlderLinkTextKeepsItsPictures) {
 TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     canvas->scaleFactor(2);
     auto text = Make<UIText>("Text", {}, {200, 40});
-    text->fontSize(20), text->horizontalOverflow(HorizontalWrap::Overflow);
+    text->fontSize(20);
+    text->horizontalOverflow(HorizontalWrap::Overflow);
     text->ellipsis = true;
     text->text("short");
     int whole = text->BuildMesh().triangles.count();
@@ -126,8 +128,10 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
     auto corner = [](auto& mesh, int letter, int at) { return mesh.vertices[mesh.triangles[6 * letter + at]].position; };
     for (auto anchor : {TextAnchor::UpperLeft, TextAnchor::MiddleCenter}) {
         text->alignment(anchor);
-        text->text("a text that is a good deal longer than its box"), text->ellipsis = true;
-        cut = text->BuildMesh(), text->ellipsis = false;
+        text->text("a text that is a good deal longer than its box");
+        text->ellipsis = true;
+        cut = text->BuildMesh();
+        text->ellipsis = false;
         auto uncut = text->BuildMesh();
         int last = 0;  // of the letters that fit: the dots take its place
         while (corner(uncut, last + 1, 2).x < 100) ++last;
@@ -136,7 +140,8 @@ TEST_F(UiTest, DotsStandWhereTheTextIsCut) {
         EXPECT_NEAR(corner(cut, last, 0).x, place, 1);
         EXPECT_NEAR(corner(cut, last + 2, 2).x, place + Font::Default()->Width("...", 20), 3);
     }
-    text->text("a\n<size=40>................................</size>"), text->ellipsis = true;
+    text->text("a\n<size=40>................................</size>");
+    text->ellipsis = true;
     text->rectTransform()->sizeDelta({200, 200});
     cut = text->BuildMesh();
     const int letters = cut.triangles.count() / 6;
@@ -156,7 +161,8 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
     };
     auto text = Make<Text>("Text", {}, {300, 200});
     for (auto& c : cases) {
-        text->alignment(c.anchor), text->text(c.text);
+        text->alignment(c.anchor);
+        text->text(c.text);
         auto before = text->BuildMesh();
         auto spacing = text->object->AddComponent<TextSpacing>();
         spacing->Spacing = 2;
@@ -177,13 +183,18 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
 
 TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     auto film = CreateObject("Film")->AddComponent<VideoPlayer>();
-    film->Stop(), film->length = 20;
+    film->Stop();
+    film->length = 20;
     auto o = CreateObject("Writer");
     o->SetActive(false);
     auto writer = o->AddComponent<UI::TypeWriter>();
     writer->text = Make<Text>("Text", {}, {200, 50});
     writer->text->text("añcd");
-    writer->player = film, writer->textSpeed = 2, writer->playTime = 1, writer->fadeTime = 5, writer->fadeLength = 1;
+    writer->player = film;
+    writer->textSpeed = 2;
+    writer->playTime = 1;
+    writer->fadeTime = 5;
+    writer->fadeLength = 1;
     o->SetActive(true);
     Frame();
     film->Play();
@@ -202,16 +213,19 @@ TEST_F(UiTest, TheTypeWriterFollowsTheFilm) {
     RunFor(1);
     EXPECT_FALSE(writer->text->enabled());
 
-    film->Stop(), film->Play();
+    film->Stop();
+    film->Play();
     RunFor(1.9);
     EXPECT_EQ(writer->text->text(), "a");
-    o->SetActive(false), o->SetActive(true);  // ends the reveal in its middle
+    o->SetActive(false);
+    o->SetActive(true);  // ends the reveal in its middle
     writer->Play();
     RunFor(2.2);
     EXPECT_EQ(writer->text->text(), "añcd");
 
     writer->text->text("a<b>bc</b><i>d</i>");
-    film->Stop(), film->Play();
+    film->Stop();
+    film->Play();
     RunFor(2.1);
     EXPECT_EQ(writer->text->text(), "a<b>b</b><i></i>");  // no tag without its end
     RunFor(1);
@@ -222,7 +236,8 @@ TEST_F(UiTest, SubtitlesFadeInAndOut) {
     auto film = CreateObject("Film")->AddComponent<VideoPlayer>();
     film->length = 20;
     auto player = CreateObject("Subtitles")->AddComponent<SubtitlePlayer>();
-    player->text = Make<Text>("Text", {}, {200, 50}), player->player = film;
+    player->text = Make<Text>("Text", {}, {200, 50});
+    player->player = film;
     auto data = New<SubtitleData>();
     data->data = {{0, 500, "zero"}, {1000, 3000, "one"}, {2900, 2950, "over"}, {3000, 4000, "two"}};
     Frame();
@@ -230,8 +245,10 @@ TEST_F(UiTest, SubtitlesFadeInAndOut) {
     player->Play(data);
     EXPECT_EQ(player->text->text(), "zero");  // begins at once
     auto at = [&](double time) {
-        film->Pause(), film->time(time);
-        Frame(), Frame();
+        film->Pause();
+        film->time(time);
+        Frame();
+        Frame();
         return player->text->text() + Format(" {:.1f}", player->text->color().a);
     };
     EXPECT_EQ(at(0.7), " 0.0");
@@ -278,7 +295,8 @@ TEST_F(UiTest, ListsOfSpritesKnowTheirNames) {
     EXPECT_FALSE(assets->GetSpriteByName("c"));
 
     auto change = Make("Change", {}, {10, 10})->object->AddComponent<SpriteChange>();
-    change->spriteList = {Named("0"), Named("1"), Named("2")}, change->offset = 1;
+    change->spriteList = {Named("0"), Named("1"), Named("2")};
+    change->offset = 1;
     Frame();
     auto shown = [&] { return change->m_Image->sprite()->name(); };
     EXPECT_EQ(shown(), "1");

@@ -63,7 +63,10 @@ TEST_F(HitTest, ACoveringLeavesAHole) {
 
 struct ShadeProbe : HoleImage {  // counts how often its material is chosen
     int chosen = 0;
-    Ref<Material> GetModifiedMaterial(Ref<Material> base) override { return ++chosen, HoleImage::GetModifiedMaterial(base); }
+    Ref<Material> GetModifiedMaterial(Ref<Material> base) override {
+        ++chosen;
+        return HoleImage::GetModifiedMaterial(base);
+    }
 };
 DESCRIBE(ShadeProbe, HoleImage) {}
 TEST_F(UiTest, AMaskThatChangesChangesTheMaterialsBelowIt) {
@@ -72,7 +75,8 @@ TEST_F(UiTest, AMaskThatChangesChangesTheMaterialsBelowIt) {
     auto shade = Make<ShadeProbe>("Shade", {}, {50, 50}, Make("Between", {}, {50, 50}, mask->transform)->transform);
     Frame();
     auto again = [&] {
-        shade->chosen = 0, Frame();
+        shade->chosen = 0;
+        Frame();
         return shade->chosen;
     };
     EXPECT_EQ(again(), 0);
@@ -103,7 +107,8 @@ TEST_F(HitTest, OneSwitchMakesAllCanvasesDeaf) {
     EXPECT_EQ(Hit({}), "");
     raycaster->ignoreReversedGraphics = false;
     EXPECT_EQ(Hit({}), "Picture");
-    raycaster->AddShaderChannel(5), raycaster->DeductShaderChannel(3);
+    raycaster->AddShaderChannel(5);
+    raycaster->DeductShaderChannel(3);
     EXPECT_EQ(canvas->extraVertexChannels, 6);
 }
 
@@ -114,7 +119,8 @@ TEST_F(UiTest, TheCrosshairOpensWithSpreadAndShots) {
     cross->CreateImgs();
     Vector2 expected[] = {{-5, 0}, {0, -5}, {5, 0}, {0, 5}};
     for (int i = 0; i < 4; ++i) EXPECT_EQ(Vector2(cross->images[i]->transform->localPosition()), expected[i]) << i;
-    cross->Show(), cross->SpreadChange(20);
+    cross->Show();
+    cross->SpreadChange(20);
     RunFor(3);
     EXPECT_NEAR(cross->images[2]->transform->localPosition().x, 25, 0.1);
     EXPECT_NEAR(cross->images[2]->color().a, 1 - std::exp(-1.5f), 0.02);
@@ -149,7 +155,8 @@ TEST_F(UiTest, AChartClosesItsFanAndItsBand) {
 
 TEST_F(UiTest, ACompassStripWrapsRound) {
     auto strip = Make<CompassImage>("Strip", {}, {200, 20});
-    strip->sprite(Picture(360, 10)), strip->color(Color::red);
+    strip->sprite(Picture(360, 10));
+    strip->color(Color::red);
     struct {
         float offset, range;
         std::vector<float> x, u;
@@ -160,7 +167,8 @@ TEST_F(UiTest, ACompassStripWrapsRound) {
         {1.3f, 1, {-100, 100}, {0.8f, 0.8f}},
     };
     for (auto& c : cases) {
-        strip->offset(c.offset), strip->range(c.range);
+        strip->offset(c.offset);
+        strip->range(c.range);
         auto mesh = strip->BuildMesh();
         ASSERT_EQ(mesh.VertexCount(), int(c.x.size()) * 2);
         for (size_t i = 0; i < c.x.size(); ++i) {
@@ -175,7 +183,8 @@ TEST_F(UiTest, ACompassStripWrapsRound) {
 TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
     auto pager = Make("Pager", {}, {100, 100})->object->AddComponent<CScrollRect>();
     pager->content = Make("Content", {}, {1000, 100}, pager->transform)->rectTransform();
-    pager->m_itemWidth = 100, pager->movement = ScrollRect::Movement::Unrestricted;
+    pager->m_itemWidth = 100;
+    pager->movement = ScrollRect::Movement::Unrestricted;
     float target = NAN;
     pager->onEndDrag = [&](float, float, float t) { target = t; };
     PointerEvent e;
@@ -183,17 +192,23 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
         float from, to, target;
     } cases[] = {{0, -250, -300}, {-400, -250, -200}, {400, 250, 200}, {30, 30, 0}};
     for (auto& c : cases) {
-        pager->content->anchoredPosition({c.from, 0}), pager->OnBeginDrag(e);
-        pager->content->anchoredPosition({c.to, 0}), pager->OnEndDrag(e);
+        pager->content->anchoredPosition({c.from, 0});
+        pager->OnBeginDrag(e);
+        pager->content->anchoredPosition({c.to, 0});
+        pager->OnEndDrag(e);
         EXPECT_NEAR(target, c.target, 0.01);
     }
-    pager->content->anchoredPosition({}), pager->OnBeginDrag(e);
-    pager->content->anchoredPosition({-250, 0}), pager->object->SetActive(false);  // it won't hear of the release
+    pager->content->anchoredPosition({});
+    pager->OnBeginDrag(e);
+    pager->content->anchoredPosition({-250, 0});
+    pager->object->SetActive(false);  // it won't hear of the release
     EXPECT_NEAR(target, -300, 0.01);
     pager->object->SetActive(true);
 
     auto inner = Make("Inner", {}, {100, 100})->object->AddComponent<VHScrollRect>();
-    inner->isVertical = true, inner->parentScroll = pager, inner->content = Make("C", {}, {100, 500}, inner->transform)->rectTransform();
+    inner->isVertical = true;
+    inner->parentScroll = pager;
+    inner->content = Make("C", {}, {100, 500}, inner->transform)->rectTransform();
     e.delta = {5, 5};
     inner->OnBeginDrag(e);
     EXPECT_FALSE(inner->isSelf);
@@ -205,7 +220,9 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
 TEST_F(UiTest, ChildrenShowPageByPage) {
     auto manager = CreateObject("Manager")->AddComponent<Dravo::Script::ChildrenManager>();
     auto box = CreateObject("Box");
-    manager->parentTrans = box->transform, manager->autoHide = true, manager->PageItemCount = 2;
+    manager->parentTrans = box->transform;
+    manager->autoHide = true;
+    manager->PageItemCount = 2;
     manager->Hide();
     for (int i = 0; i < 5; ++i) {
         manager->Add(CreateObject(Format("{}", i)));
@@ -248,7 +265,8 @@ TEST_F(UiTest, APlainCameraStandsInAfterTheFirstChangeOfScene) {
     auto gone = CreateObject("Gone")->AddComponent<BackGroundCameraChecker>();
     auto plain = CreateObject("Plain"), main = CreateObject("Main");
     checker->m_SolidCamera = plain->AddComponent<Camera>();
-    main->tag = "MainCamera", main->AddComponent<Camera>();
+    main->tag = "MainCamera";
+    main->AddComponent<Camera>();
     Frame();
     EXPECT_TRUE(plain->activeSelf());
     DestroyNow(gone);
@@ -269,7 +287,10 @@ TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
     book->OnEnable();
     auto page = [&] { return RoundToInt(book->mesh->sharedMaterial()->color().r * 10); };
     std::string turned;
-    for (int i = 0; i < 4; ++i) turned += char('0' + page()), book->OnFlip();
+    for (int i = 0; i < 4; ++i) {
+        turned += char('0' + page());
+        book->OnFlip();
+    }
     EXPECT_EQ(turned, "0120");
     int ends = 0;
     book->Stop([&] {
@@ -286,7 +307,8 @@ TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
     EXPECT_EQ(ends, 11);
 
     auto card = CreateObject("Card")->AddComponent<ImageSelectAnimation>();
-    card->m_PosOffset = {0, 20, 0}, card->m_ScaleFactor = {2, 2, 2};
+    card->m_PosOffset = {0, 20, 0};
+    card->m_ScaleFactor = {2, 2, 2};
     Frame();
     card->Select();
     RunFor(0.06);
@@ -304,18 +326,24 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     std::string told;
     checker->m_OnHasExtraChild.Add([&](bool extra) { told += extra ? "+" : "-"; });
     auto second = parent->transform->child(1)->object;
-    for (bool on : {false, true, true, false}) second->SetActive(on), Frame();
+    for (bool on : {false, true, true, false}) {
+        second->SetActive(on);
+        Frame();
+    }
     EXPECT_EQ(told, "-+-");
 
     auto receiver = parent->AddComponent<LogMessageReceiver>();
     std::string heard;
     receiver->onRecive = [&](std::string text, std::string, Dravo::Base::LogType type) {
-        heard += text + char('0' + int(type)), LogInfo("again");
+        heard += text + char('0' + int(type));
+        LogInfo("again");
     };
     Frame();
     std::string others;
     const int other = AddLogListener([&](LogLevel, std::string_view text) { others += text; });
-    LogInfo("a"), LogWarning("b"), LogError("c");
+    LogInfo("a");
+    LogWarning("b");
+    LogError("c");
     EXPECT_EQ(heard, "a3b2c0");
     EXPECT_EQ(others, "againaagainbagainc");  // what a listener logs is kept from itself only
     RemoveLogListener(other);
@@ -329,7 +357,8 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
 
     auto order = parent->AddComponent<ParticalOrder>();
     auto a = parent->AddComponent<MeshRenderer>(), b = second->AddComponent<MeshRenderer>();
-    a->sortingOrder = 1, b->sortingOrder = 2;
+    a->sortingOrder = 1;
+    b->sortingOrder = 2;
     order->SetUseIncrement(true);
     order->SetOrder(100);  // the second one is still switched off
     second->SetActive(true);
@@ -343,7 +372,8 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
 TEST_F(UiTest, ACopyOfAnEffectShrinksNoFurther) {
     Screen::SetResolution(900, 2000);
     auto effect = CreateObject("Effect");
-    effect->AddComponent<ParticleSystem>(), effect->AddComponent<UIParticleScale>();
+    effect->AddComponent<ParticleSystem>();
+    effect->AddComponent<UIParticleScale>();
     Frame();
     auto copy = Instantiate(effect);
     Frame();
@@ -365,7 +395,8 @@ static float Area(const Ref<Mesh>& mesh) {
 TEST_F(UiTest, APieCoversItsShare) {
     using Pie = Dravo::Render::FilledSprite;
     auto o = CreateObject("Pie");
-    o->AddComponent<MeshRenderer>(), o->AddComponent<MeshFilter>();
+    o->AddComponent<MeshRenderer>();
+    o->AddComponent<MeshFilter>();
     o->SetActive(false);
     auto pie = o->AddComponent<Pie>();
     pie->sprite = Picture(200, 200);
@@ -375,10 +406,14 @@ TEST_F(UiTest, APieCoversItsShare) {
         for (bool clockwise : {false, true})
             for (int eighth = 0; eighth <= 8; ++eighth) {
                 pie->fillDirection = Pie::FillDirection(direction);
-                pie->fillClockwise(!clockwise), pie->fillClockwise(clockwise), pie->fillAmount(float(eighth) / 8);
+                pie->fillClockwise(!clockwise);
+                pie->fillClockwise(clockwise);
+                pie->fillAmount(float(eighth) / 8);
                 EXPECT_NEAR(Area(mesh()), 4 * eighth / 8.f, 0.001) << direction << clockwise << eighth;
             }
-    pie->fillDirection = Pie::FillDirection::Top, pie->fillClockwise(true), pie->fillAmount(0.1f);
+    pie->fillDirection = Pie::FillDirection::Top;
+    pie->fillClockwise(true);
+    pie->fillAmount(0.1f);
     EXPECT_NEAR(mesh()->bounds().max().x, 0.7265f, 0.001);
     EXPECT_NEAR(mesh()->bounds().min().x, 0, 0.001);
     pie->fillAmount(-0.5f);
@@ -393,7 +428,9 @@ TEST_F(UiTest, ATextKeepsFourCopiesBehindIt) {
     auto outline = text->object->AddComponent<Dravo::Render::OutlineTextMeshWrapper>();
     EXPECT_EQ(outline->m_AllTextMesh.count(), 5);
     EXPECT_EQ(other->sortingOrder, 4);
-    outline->text("x"), outline->color(Color::red), outline->outlineColor(Color::blue);
+    outline->text("x");
+    outline->color(Color::red);
+    outline->outlineColor(Color::blue);
     for (int i = 0; i < 5; ++i) EXPECT_EQ(outline->m_AllTextMesh[i]->text, "x");
     EXPECT_EQ(outline->m_AllTextMesh[3]->color, Color::blue);
     EXPECT_EQ(outline->m_AllTextMesh[3]->transform->localPosition(), Vector3(-0.01f, 0.01f, 0.001f));
@@ -413,7 +450,10 @@ TEST_F(UiTest, TheCameraGlidesInRealTime) {
     eye->MoveTo(10, 0, 1, [&] { done += "a"; });
     RunFor(0.5);
     EXPECT_NEAR(eye->GetPosition().x, 5, 0.5);
-    eye->MoveTo(0, 0, 1, [&] { done += "b", eye->MoveTo(3, 4, 0, [&] { done += "c"; }); });
+    eye->MoveTo(0, 0, 1, [&] {
+        done += "b";
+        eye->MoveTo(3, 4, 0, [&] { done += "c"; });
+    });
     RunFor(1.2);
     EXPECT_EQ(done, "bc");
     EXPECT_EQ(eye->transform->position(), Vector3(3, 4, -10));

@@ -66,7 +66,8 @@ TEST_F(WorldTest, AnAccessorFollowsItsTableAndWritesOnlyNumbers) {
     EXPECT_EQ(access->GetDouble(2), -7);
     slot = 0;
     Run("T.t = nil");
-    Lua().Tick(), Lua().Collect();
+    Lua().Tick();
+    Lua().Collect();
     EXPECT_FALSE(access->IsValid());
 }
 

@@ -81,7 +81,8 @@ TEST_F(WorldTest, AHudCodeMovesItsOwnItemOrNone) {
     auto hud = TransformaccessMgr::Instance;
     std::map<uint32_t, Ref<Transform>> live;
     List<uint32_t> stale = {0, hud->AddTransform({})};
-    hud->enabled(false), hud->enabled(true);
+    hud->enabled(false);
+    hud->enabled(true);
     for (int i = 0; i < 1500; ++i) {
         auto item = CreateObject("item")->transform;
         ASSERT_TRUE(live.emplace(hud->AddTransform(item), item).second);
@@ -170,7 +171,8 @@ struct WorldPictureTest : WorldTest {
     void SetUp() override {
         WorldTest::SetUp();
         Screen::SetResolution(200, 200);
-        Camera::main()->clearFlags = ClearFlags::SolidColor, Camera::main()->backgroundColor = Color::black;
+        Camera::main()->clearFlags = ClearFlags::SolidColor;
+        Camera::main()->backgroundColor = Color::black;
         ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     }
     void TearDown() override {
@@ -244,7 +246,8 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
         auto runner = Instantiate(model)->GetComponent<GpuAnimatorBehaviour>();
         EXPECT_EQ(runner->entity != Entity::Null, entities);
         EXPECT_EQ(Seen({40, 100, 160}), "-r-");
-        runner->SetAnimatorState(1), runner->speedFactor(0.5f);
+        runner->SetAnimatorState(1);
+        runner->speedFactor(0.5f);
         RunFor(1);
         EXPECT_EQ(Seen({100, 130, 160}), "-r-");
         runner->object->SetActive(false);
@@ -252,7 +255,10 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
         EXPECT_EQ(Seen({100, 130, 160}), "---");
         runner->object->SetActive(true);
         EXPECT_EQ(Seen({100, 130, 160}), "-r-");
-        for (int i = 0; i < 60; ++i) runner->SetAnimatorState(1), Frame();  // told again, it goes on
+        for (int i = 0; i < 60; ++i) {
+            runner->SetAnimatorState(1);
+            Frame();
+        }  // told again, it goes on
         EXPECT_EQ(Seen({130, 160}), "-r");
         if (!entities) {
             runner->SetAnimatorState(2);

@@ -18,8 +18,10 @@ TEST(MazeSearch, ARouteIsAsLongAsABreadthFirstOne) {
         for (size_t head = 0; head < queue.size(); ++head) {
             const auto [x, y] = queue[head];
             for (auto [u, v] : {std::pair(x - 1, y), {x + 1, y}, {x, y - 1}, {x, y + 1}})
-                if (u >= 0 && u < width && v >= 0 && v < height && !grid[u][v] && steps[u][v] < 0)
-                    steps[u][v] = steps[x][y] + 1, queue.Add({u, v});
+                if (u >= 0 && u < width && v >= 0 && v < height && !grid[u][v] && steps[u][v] < 0) {
+                    steps[u][v] = steps[x][y] + 1;
+                    queue.Add({u, v});
+                }
         }
 
         int length = 0;

@@ -58,7 +58,10 @@ TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     EXPECT_FALSE(bus.Register(7, a));
 
     act = [&](auto& name) {
-        if (name == "a") bus.UnRegister(7, a), bus.UnRegister(7, b);
+        if (name == "a") {
+            bus.UnRegister(7, a);
+            bus.UnRegister(7, b);
+        }
     };
     EXPECT_TRUE(bus.Send(7, {}));
     EXPECT_THAT(heard, ElementsAre("a", "c"));
@@ -67,14 +70,18 @@ TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     bus.Register(7, a);
     act = [&](auto& name) {
         auto& l = name == "a" ? a : c;
-        bus.UnRegister(7, l), bus.Register(7, l);
+        bus.UnRegister(7, l);
+        bus.Register(7, l);
     };
     bus.Send(7, {});
     EXPECT_THAT(heard, ElementsAre("c", "a"));
 
     heard.clear();  // the whole key goes, and one comes back
     act = [&](auto& name) {
-        if (name != "b") bus.UnRegister(7), bus.Register(7, b);
+        if (name != "b") {
+            bus.UnRegister(7);
+            bus.Register(7, b);
+        }
     };
     bus.Send(7, {});
     EXPECT_THAT(heard, ElementsAre("c", "b"));
@@ -93,7 +100,10 @@ TEST_F(BaseTest, EventsSurviveWhatTheirListenersDo) {
     bus.Register(7, b);
     act = [&](auto& name) {
         if (heard.size() == 1) bus.Send(7, {});
-        if (name == "b" && heard.size() == 4) bus.UnRegister(7), throw Error("broken");
+        if (name == "b" && heard.size() == 4) {
+            bus.UnRegister(7);
+            throw Error("broken");
+        }
     };
     EXPECT_THROW(bus.Send(7, {}), Error);
     EXPECT_THAT(heard, ElementsAre("a", "a", "b", "b"));
@@ -135,14 +145,22 @@ TEST(BinaryHeapTest, KeepsItsOrderAndTellsThePlaces) {
                 heap.Insert(in.back());
             } else {
                 size_t k = random() % in.size();
-                if (random() % 2) heap.RemoveAt(in[k]->at), in.erase(in.begin() + long(k));
-                else in[k]->score = float(random() % 50), heap.RebuildAtIndex(in[k]->at);
+                if (random() % 2) {
+                    heap.RemoveAt(in[k]->at);
+                    in.erase(in.begin() + long(k));
+                } else {
+                    in[k]->score = float(random() % 50);
+                    heap.RebuildAtIndex(in[k]->at);
+                }
             }
             ASSERT_EQ(heap.mLastChildIndex, int(in.size()));
             for (auto& s : in) ASSERT_EQ(heap.GetElement(s->at), s);
         }
         float sign = mode == BinaryHeapSortMode::kMin ? 1 : -1, last = -1000;
-        while (auto s = heap.Pop()) EXPECT_GE(s->score * sign, last), last = s->score * sign;
+        while (auto s = heap.Pop()) {
+            EXPECT_GE(s->score * sign, last);
+            last = s->score * sign;
+        }
     }
     BinaryHeap<Score> heap(4, BinaryHeapSortMode::kMin);
     heap.Clear();

@@ -23,10 +23,19 @@ public:
     int built = 0;
     void Open(int level, Loader l, Messager m) override {
         GameEntry::Open(level, l, m);
-        LoadTemplate("level.prefab", [this](Ref<Template> t) { ++built, BuildLevel(t); });
+        LoadTemplate("level.prefab", [this](Ref<Template> t) {
+            ++built;
+            BuildLevel(t);
+        });
     }
-    void Pause() override { GameEntry::Pause(), StopTime(); }
-    void Resume() override { GameEntry::Resume(), GoOn(); }
+    void Pause() override {
+        GameEntry::Pause();
+        StopTime();
+    }
+    void Resume() override {
+        GameEntry::Resume();
+        GoOn();
+    }
     void Win() { Finish(true); }
     void WinAgain() { FinishAgain(true); }
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
@@ -147,7 +156,10 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
     EXPECT_THAT(heard, ElementsAre("Finish [true, 100]", "Close"));
 
     onMessage = [&](const std::string& name) {
-        if (name == "Close") onMessage = {}, game->Open(2, atOnce, messager);
+        if (name == "Close") {
+            onMessage = {};
+            game->Open(2, atOnce, messager);
+        }
     };
     game->Open(1, atOnce, messager);
     game->Close();
@@ -233,8 +245,12 @@ TEST_F(ContractTest, StoredTextsAreChecked) {
     std::string stored = R"({"level": 3})", read = "nothing";
     game->ReadStore([&](const std::string& s) { read = s; });
     EXPECT_EQ(read, "");  // no store
-    game->SetupNetAPI([&](std::string, std::string value, Callback<void(std::string)> reply) { stored = value, reply("0"); },
-                      [&](std::string key, Callback<void(std::string)> reply) { reply(key == "25" ? stored : "?"); });
+    game->SetupNetAPI(
+        [&](std::string, std::string value, Callback<void(std::string)> reply) {
+            stored = value;
+            reply("0");
+        },
+        [&](std::string key, Callback<void(std::string)> reply) { reply(key == "25" ? stored : "?"); });
     game->Open(1, atOnce, messager);
     game->ReadStore([&](const std::string& s) { read = s; });
     EXPECT_EQ(read, stored);

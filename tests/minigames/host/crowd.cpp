@@ -108,7 +108,10 @@ TEST_F(CrowdThreadTest, AgreesWithAPlainSearch) {
                 float best = u.reach;
                 bool any = false;
                 for (auto& o : sides[1 - side])
-                    if (float d = Vector3::Distance(u.t->position(), o.t->position()); d <= best) best = d, any = true;
+                    if (float d = Vector3::Distance(u.t->position(), o.t->position()); d <= best) {
+                        best = d;
+                        any = true;
+                    }
                 ASSERT_EQ(bool(target), any);
                 if (any) {
                     ASSERT_EQ(Vector3::Distance(u.t->position(), target->position()), best);

@@ -145,7 +145,10 @@ TEST_F(HostTest, AFingerDoesWhatItsFileSays) {
         {"0 tap 0 0 hold 0.2\n0.1 second drag 1 1 by -0.2 0 in 0.1\n+0.3 0.5 0 down",
          "v0,0 |0,0 v100,100 |0,0 80,100 |^0,0 ^80,100 ||v50,0 |50,0 |"},
     };
-    for (auto& [touches, seen] : cases) EXPECT_EQ(Seen(touches, 7), seen), Input::Reset();
+    for (auto& [touches, seen] : cases) {
+        EXPECT_EQ(Seen(touches, 7), seen);
+        Input::Reset();
+    }
 }
 
 TEST_F(HostTest, AFingerFindsAndFollowsObjects) {

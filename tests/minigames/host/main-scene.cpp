@@ -21,7 +21,10 @@ TEST(MainScene, ItsScriptsPlayAMiniGame) {
     auto source = FolderSource(package);
     AddAssetSource(source);
     const int errors = LoggedErrors();
-    auto until = [](const std::function<bool()>& condition) { return RunFor(20, condition), condition(); };
+    auto until = [](const std::function<bool()>& condition) {
+        RunFor(20, condition);
+        return condition();
+    };
 
     LoadScene("main");
     Frame();

@@ -20,7 +20,10 @@ TEST_F(StraysTest, AnObstacleGoesRoundTheMiddleOfItsRoad) {
         root->SetActive(true);
         EXPECT_THAT(line->wayPoints, ElementsAre(Vector3(10, 2, 0), Vector3(11, 2, 1), Vector3(12, 2, 2)));
         std::string visited;
-        for (int i = 0; i < 5; ++i) Frame(), visited += Format("{}", obstacle->cubeObs->position().z);
+        for (int i = 0; i < 5; ++i) {
+            Frame();
+            visited += Format("{}", obstacle->cubeObs->position().z);
+        }
         EXPECT_EQ(visited, speed > 0 ? "01201" : "21212");
     }
 }
@@ -29,7 +32,8 @@ TEST_F(StraysTest, OneColourGoesToAllFour) {
     auto paint = CreateObject("Paint")->AddComponent<Fendrilo3d::ChangeMaTexture>();
     paint->m_Water_MeshRenderer = paint->object->AddComponent<MeshRenderer>();
     paint->m_Water_MeshRenderer->sharedMaterial(Material::Plain(Color::white));
-    paint->m_PlayMa = Material::Plain(Color::white), paint->Line = Material::Plain(Color::white);
+    paint->m_PlayMa = Material::Plain(Color::white);
+    paint->Line = Material::Plain(Color::white);
     paint->LineTrail = CreateObject("Trail")->AddComponent<ParticleSystem>();
     for (auto [text, color] : {std::pair("#f00", Color::red), {"#nonsense", Color::clear}}) {
         paint->ChangeMaterial(text);

@@ -24,7 +24,8 @@ class BrainTeaser : public EngineTest {
 protected:
     static void Loaded(const std::string& name, const std::string& text) {
         auto asset = New<TextAsset>();
-        asset->text = text, asset->path = BundleLoader::FullPath(name);
+        asset->text = text;
+        asset->path = BundleLoader::FullPath(name);
         BundleLoader::AddLoadedObject(name, asset);
     }
     static void Wait(double seconds) { RunFor(seconds); }
@@ -183,7 +184,11 @@ TEST_F(BrainTeaser, EventsWaitForTheirSide) {
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(Event::registerOut("go", hearer, "Hear"));  // once all the same
     EXPECT_TRUE(Event::registerOut("bad", hearer, "Refuse"));
     EXPECT_FALSE(Event::registerOut("go", hearer, "Missing"));
-    std::thread([] { Event::fireOut("go", {1, "a"}), Event::fireOut("bad"), Event::fireOut("go", {2, "b"}); }).join();
+    std::thread([] {
+        Event::fireOut("go", {1, "a"});
+        Event::fireOut("bad");
+        Event::fireOut("go", {2, "b"});
+    }).join();
     EXPECT_THAT(Heard(), IsEmpty());
     Event::pause();
     Event::processOutEvents();
@@ -195,7 +200,8 @@ TEST_F(BrainTeaser, EventsWaitForTheirSide) {
     Event::deregisterOut(hearer);
     EXPECT_TRUE(Event::hasRegisterOut("go"));
     Event::fireAll("go", {3, "c"});
-    Event::processOutEvents(), Event::processInEvents();
+    Event::processOutEvents();
+    Event::processInEvents();
     EXPECT_THAT(Heard(), IsEmpty());
 }
 
@@ -212,7 +218,9 @@ TEST_F(BrainTeaser, PackagesStayWhileSomebodyNeedsThem) {
     Loaded("assetbundle/ui/c/c_fui.bytes", R"({"id": "c", "name": "Common", "items": {
         "3DHolder": {"rect": [0, 0, 100, 100], "children": [{"name": "holder", "package.Graph": {}}]}}})");
     auto has = [] { return int(package::Packages::Has("a")) + int(package::Packages::Has("b")) + int(package::Packages::Has("c")); };
-    ExUIPackage::LoadPackage("A"), ExUIPackage::LoadPackage("B"), ExUIPackage::LoadPackage("none");
+    ExUIPackage::LoadPackage("A");
+    ExUIPackage::LoadPackage("B");
+    ExUIPackage::LoadPackage("none");
     EXPECT_EQ(has(), 3);
     ExUIPackage::UnloadPackage("A");
     Wait(6);

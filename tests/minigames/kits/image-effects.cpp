@@ -17,18 +17,24 @@ struct ImageEffectTest : testing::Test {
         Start({.headless = true, .width = 200, .height = 200, .frameSeconds = 1 / 60.});
         AddAssetSource(content = FolderSource("content"));
         camera = CreateObject("Camera")->AddComponent<Camera>();
-        camera->orthographic = true, camera->transform->position({0, 0, -10}), camera->depthTextureMode = 1;
+        camera->orthographic = true;
+        camera->transform->position({0, 0, -10});
+        camera->depthTextureMode = 1;
         Block("unlit:#505050", {0, 0, 1}, {20, 20, 1});
         Block("unlit:white", {-2, 0, 0.25f}, {2, 2, 0.5f});
         Block("unlit:#909090", {2, 0, 0.25f}, {2, 2, 0.5f});
     }
-    void TearDown() override { RemoveAssetSource(content), Stop(); }
+    void TearDown() override {
+        RemoveAssetSource(content);
+        Stop();
+    }
 
     void Block(const char* material, Vector3 at, Vector3 size) {
         auto block = CreateObject("Block")->AddComponent<MeshRenderer>();
         block->object->AddComponent<MeshFilter>()->sharedMesh = Load<Mesh>("shape:box");
         block->sharedMaterial(Load<Material>(material));
-        block->transform->position(at), block->transform->localScale(size);
+        block->transform->position(at);
+        block->transform->localScale(size);
     }
     template<class T> Ref<T> Effect(const char* shader) {
         auto effect = camera->object->AddComponent<T>();

@@ -20,7 +20,8 @@ Ref<Mesh> Bent() {
             points.AddRange({middle - (u + v) / 2, middle + (u - v) / 2, middle + (u + v) / 2, middle + (v - u) / 2});
             triangles.AddRange({first, first + 1, first + 2, first, first + 2, first + 3});
         }
-    mesh->vertices(points), mesh->triangles(triangles);
+    mesh->vertices(points);
+    mesh->triangles(triangles);
     return mesh;
 }
 

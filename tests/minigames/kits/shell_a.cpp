@@ -413,8 +413,10 @@ TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     const auto root = Build(R"({"Runner.ResourceManager": {}, "children": [{"Sniper.ResourceManager": {"delayLoadTime": 0.1}},
         {"name": "UI", "Canvas": {}, "Runner.UIManager": {"layerRoot": "@L", "dlgRoot": "@L"}, "children": [{"name": "L"}]}]})");
     auto there = [](Copy& game) { return game.resources->GetResource<SceneObject>("PauseDlg"); };
-    for (int i = 0; i < 1000 && !(there(Runner::game) && there(Sniper::game)); ++i)
-        Frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (int i = 0; i < 1000 && !(there(Runner::game) && there(Sniper::game)); ++i) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     EXPECT_TRUE(there(Sniper::game));
     EXPECT_EQ(Sniper::game.resources->loadPercent, 1);
     Runner::UIManager::instance->ShowDlg<Runner::PauseDlg>("from a bundle");
@@ -428,7 +430,10 @@ TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     };
     read();
     picture();
-    for (int i = 0; i < 1000 && heard.size() < 2; ++i) Frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (int i = 0; i < 1000 && heard.size() < 2; ++i) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     EXPECT_THAT(Heard(), testing::UnorderedElementsAre("packed", "4 wide"));
     resources.SaveDataToPersistent("notes", "saved");
     read();
@@ -450,7 +455,10 @@ TEST_F(ShellA, AStartedLevelIsReportedWhereAHostIsSet) {
     auto ask = [](HTTP& http) {
         auto answer = std::make_shared<std::optional<LevelResponse>>();
         http.Send(RPC::RPCLevel, {.startLevel = "1"}, [answer](LevelResponse r) { *answer = r; });
-        for (int i = 0; i < 2000 && !*answer; ++i) Frames(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        for (int i = 0; i < 2000 && !*answer; ++i) {
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
         return answer->value_or(LevelResponse{"silence"});
     };
     auto http = Build(R"({"Runner.Net.HTTP": {"reportsStart": false}})")->GetComponent<HTTP>();

@@ -49,7 +49,10 @@ public:
     bool over = false;
     void InitBattle(int level) override { EngineTest::heard.push_back(Format("battle {}", level)); }
     void ResetBattle() override { over = false; }
-    void OnQuit() override { over = true, Race::Instance()->Fail(); }
+    void OnQuit() override {
+        over = true;
+        Race::Instance()->Fail();
+    }
     bool IsOver() const override { return over; }
 };
 
@@ -99,7 +102,11 @@ class SmallKitsTest : public EngineTest {
 protected:
     void Open(Ref<tq::GameEntry> entry) {
         entry->Open(
-            3, [this](std::string path, Callback<void(Ref<Object>)> reply) { heard.push_back(path), waiting.Add(reply); },
+            3,
+            [this](std::string path, Callback<void(Ref<Object>)> reply) {
+                heard.push_back(path);
+                waiting.Add(reply);
+            },
             [](std::string name, Value values) { heard.push_back(values ? values.text() : name); });
     }
     void Answer(const std::string& text = "{}") { waiting.Take(0)(ParseTemplate(text, "test")); }

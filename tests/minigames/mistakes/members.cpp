@@ -47,8 +47,10 @@ void Confine() {
     rules.insert(rules.end(), {BPF_JUMP(BPF_JMP | BPF_JEQ, SYS_openat, 0, 3), BPF_STMT(BPF_LD | BPF_ABS, offsetof(seccomp_data, args[2])),
                                BPF_JUMP(BPF_JMP | BPF_JSET, O_WRONLY | O_RDWR | O_CREAT | O_TRUNC, 0, 1), refuse, allow});
     const sock_fprog program = {uint16_t(rules.size()), rules.data()};
-    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) || syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_TSYNC, &program))
-        std::perror("no confinement"), std::abort();
+    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) || syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_TSYNC, &program)) {
+        std::perror("no confinement");
+        std::abort();
+    }
 }
 
 std::string ClassInLua(const Class& c) { return Format("class '{}'", c.name); }
@@ -237,7 +239,10 @@ protected:
             const bool endless = WIFSIGNALED(status) && (WTERMSIG(status) == SIGPROF || WTERMSIG(status) == SIGALRM);
             fatal.Add(Format("{}: {}{}", classes[progress.of]->name, progress.text, endless ? " (endless)" : ""));
             if (*progress.text) ++progress.trial;
-            else ++progress.of, progress.trial = 0;  // it ended before its first trial
+            else {
+                ++progress.of;
+                progress.trial = 0;
+            }  // it ended before its first trial
         }
         return fatal;
     }

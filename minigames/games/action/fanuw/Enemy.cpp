@@ -95,7 +95,10 @@ Routine Enemy::Growl() {
 void Enemy::TakeDamage(float damage, Vector2 force, Vector2 hitPoint, Ref<SceneObject> instigator, BODYPART bodyPart,
                        SharedRef<WeaponEffect> weaponEffect, WEAPON_EFFECT forceEffect) {
     if (enemyState == ENEMYSTATE::DEATH || GameManager::Instance->State != GameState::Playing || isStopping) return;
-    _bodyPart = bodyPart, _bodyPartForce = force, _damage = damage, hitPos = hitPoint;
+    _bodyPart = bodyPart;
+    _bodyPartForce = force;
+    _damage = damage;
+    hitPos = hitPoint;
     ShowEffect(hitFX, Near(hitPos, randomHitPoint));
     ShowEffect(bloodPuddleFX, Near(transform->position(), randomBloodPuddlePoint));
     Lose(int(damage));

@@ -21,7 +21,10 @@ public:
 
     void Awake() override;
     void Update() override;
-    void Init(Ref<Transform> _target, Vector3 _offset) { target = _target, offset = _offset; }
+    void Init(Ref<Transform> _target, Vector3 _offset) {
+        target = _target;
+        offset = _offset;
+    }
     void UpdateValue(float value);
     void HideBar();
 };

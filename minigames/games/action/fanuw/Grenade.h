@@ -17,7 +17,10 @@ public:
     void Update() override;
 
 protected:
-    void Aim(Vector2 at) { targetPos = at, aimed_ = true; }
+    void Aim(Vector2 at) {
+        targetPos = at;
+        aimed_ = true;
+    }
     virtual void GoOff() = 0;
 
 private:

@@ -34,8 +34,13 @@ void Projectile::Initialize(Ref<SceneObject> owner, Vector2 direction, Vector2 i
 }
 void Projectile::Initialize(Ref<SceneObject> owner, Vector2 direction, Vector2 initialVelocity, float speed, bool isExplosion,
                             float _newDamage, float, Vector2 _force, SharedRef<WeaponEffect> _weaponEffect) {
-    Owner = owner, Direction = direction, InitialVelocity = initialVelocity;
-    NewDamage = _newDamage, Explosion = isExplosion, force = _force, weaponEffect = _weaponEffect;
+    Owner = owner;
+    Direction = direction;
+    InitialVelocity = initialVelocity;
+    NewDamage = _newDamage;
+    Explosion = isExplosion;
+    force = _force;
+    weaponEffect = _weaponEffect;
     if (speed != -1) Speed = speed;
     BeginHere();
     OnInitialized();
@@ -58,7 +63,10 @@ void Projectile::Update() {
 void ArrowProjectile::Init(int damage, float _speed, bool isCritical, SharedRef<WeaponEffect> _arrowEffect, WEAPON_EFFECT _forceEffect) {
     BeginHere();
     Damage = int(float(damage) * Random::Range(0.9f, 1.1f));
-    speed = _speed, criticalDamage = isCritical, arrowEffect = _arrowEffect, forceEffect = _forceEffect;
+    speed = _speed;
+    criticalDamage = isCritical;
+    arrowEffect = _arrowEffect;
+    forceEffect = _forceEffect;
 }
 void ArrowProjectile::OnEnable() { timeToLiveCounter = timeToLive; }
 

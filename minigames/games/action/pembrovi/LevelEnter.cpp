@@ -153,12 +153,17 @@ void LevelEnter::FrameSea() {
     eye->position(_cameraPosition);
 
     const Vector3 corner = fishCamera->ViewportToWorldPoint({1, 1, std::fabs(_cameraPosition.z)});
-    _right = corner.x, _left = -_right;
-    _up = corner.y, _down = -_up;
+    _right = corner.x;
+    _left = -_right;
+    _up = corner.y;
+    _down = -_up;
     _maxHeight = (_down - _up) * 0.2f;
-    _maxLeft = _left * 1.2f, _maxRigh = _right * 1.2f;
-    _maxMoveLeft = _left * 2.2f, _maxMoveRigh = _right * 2.2f;
-    _maxMoveUp = _up - 1, _maxMoveDown = _maxHeight + _down + 1;
+    _maxLeft = _left * 1.2f;
+    _maxRigh = _right * 1.2f;
+    _maxMoveLeft = _left * 2.2f;
+    _maxMoveRigh = _right * 2.2f;
+    _maxMoveUp = _up - 1;
+    _maxMoveDown = _maxHeight + _down + 1;
 
     const Vector3 wall = leftColider->transform->position();
     leftColider->transform->position({_maxMoveLeft - 1, wall.y, wall.z});
@@ -176,7 +181,9 @@ void LevelEnter::FillGrid() {
     auto steps = [](float from, float to, float step) {
         return Within(1000, from) && Within(1000, to) ? std::ceil((to - from) / step) : 0;
     };
-    upFishPositions.clear(), middleFishPositions.clear(), downFishPositions.clear();
+    upFishPositions.clear();
+    middleFishPositions.clear();
+    downFishPositions.clear();
     const float low = 1.3f * _down, leftmost = 3 * _left;
     int shallow = 0, deep = 0;  // between two lanes the places go to both in turn
     for (int row = 0; float(row) < steps(low, _up - 0.5f, RowHeight); ++row)

@@ -106,7 +106,10 @@ SharedRef<SoundModel> SoundManager::GetAudioSource() const {
 }
 
 bool SoundManager::IsPlaying(const std::string& path) const {
-    if (Trim(path).empty()) return LogInfo("无效的音效路径" + path), false;
+    if (Trim(path).empty()) {
+        LogInfo("无效的音效路径" + path);
+        return false;
+    }
     return std::ranges::any_of(soundAudioSourceList, [&](auto& model) { return model->Path == path && model->AudioSource->isPlaying(); });
 }
 

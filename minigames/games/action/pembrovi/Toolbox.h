@@ -17,7 +17,10 @@ public:
     static inline bool _applicationIsQuitting = false;
 
     static Ref<T> Instance() {
-        static const AtStage stopped(Stage::Stopped, [] { _instance = nullptr, _applicationIsQuitting = false; });
+        static const AtStage stopped(Stage::Stopped, [] {
+            _instance = nullptr;
+            _applicationIsQuitting = false;
+        });
         if (!_instance && !_applicationIsQuitting) {
             auto holder = CreateObject(std::string("[singleton]") + classOf<T>.name);
             KeepAcrossScenes(holder);

@@ -83,7 +83,10 @@ TBMLevelConfig::TBMLevelConfig() {
         {44, 4, 1500, 500, 1, 1, 0, 0}, {47, 3, 1500, 500, 3, 4, 6, 6}, {48, 4, 1500, 500, 1, 1, 0, 0}};
     int id = 1;
     for (auto row : upTo)
-        for (const int last = row.Id; id <= last; ++id) row.Id = id, Add(row);
+        for (const int last = row.Id; id <= last; ++id) {
+            row.Id = id;
+            Add(row);
+        }
 }
 
 TBMMonsterConfig::TBMMonsterConfig() {

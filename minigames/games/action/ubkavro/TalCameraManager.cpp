@@ -30,7 +30,10 @@ void TalCameraManager::RestCamera() {
     transform->position({hero.x, transform->position().y, hero.z - m_Yoffset});
     secenes = TalScenesManager::Instance->m_curLever;
     auto marks = secenes->transform->Find("map/location");
-    right_ = marks->Find("right"), left_ = marks->Find("left"), up_ = marks->Find("up"), down_ = marks->Find("down");
+    right_ = marks->Find("right");
+    left_ = marks->Find("left");
+    up_ = marks->Find("up");
+    down_ = marks->Find("down");
 }
 
 void TalCameraManager::Update() {

@@ -28,7 +28,8 @@ void TalCharacterManager::Awake() {
     bulletPrefabList = ChildrenOf(Group("BulletPrefab"));
     HurtNubPrefb = Group("HurtNubPrefb");
     HurtNubRolePrefb = Group("HurtNubRolePrefb");
-    TBMEnemyConfig::I(), TBMBossConfig::I();  // made now and not in the midst of a fight
+    TBMEnemyConfig::I();
+    TBMBossConfig::I();  // made now and not in the midst of a fight
 }
 
 SharedRef<TBLevelConfig> TalCharacterManager::Level() const {

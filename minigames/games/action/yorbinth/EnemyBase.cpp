@@ -151,19 +151,40 @@ void EnemyBase::Start() {
 bool EnemyBase::IsLessonsTarget() const { return name() == "EnemyA Root (3)" && GameManager::Instance->levelNum == 2; }
 
 void EnemyBase::InitEnemy(EnemyType type, EnemyWeaponType weaponType, int skin) {
-    enemyType = type, enemyWeaponType = weaponType, skinType = skin;
-    detectLongRange = 5, detectShortRange = 2;
+    enemyType = type;
+    enemyWeaponType = weaponType;
+    skinType = skin;
+    detectLongRange = 5;
+    detectShortRange = 2;
     InitWeaponPosAndWeapon();
     InitMoveMaxPos();
     auto list = EnemyReferenceList::Instance;
     auto& machine = *enemyStateMachine.operator->();
     switch (type) {
-    case EnemyType::unarmed: animator->controller(list->knifeController), machine.InitIdleStateMachine(); break;
-    case EnemyType::knife: animator->controller(list->knifeController), machine.InitLongRangeStateMachine(); break;
-    case EnemyType::sword: animator->controller(list->swordController), machine.InitShortRangeStateMachine(); break;
-    case EnemyType::shielder: animator->controller(list->unarmAttackController), machine.InitSheildStateMachine(xRange); break;
-    case EnemyType::rocket: animator->controller(list->rocketController), machine.InitRocketStateMachine(); break;
-    case EnemyType::unarmedfight: animator->controller(list->unarmAttackController), machine.InitShortRangeStateMachine(); break;
+    case EnemyType::unarmed:
+        animator->controller(list->knifeController);
+        machine.InitIdleStateMachine();
+        break;
+    case EnemyType::knife:
+        animator->controller(list->knifeController);
+        machine.InitLongRangeStateMachine();
+        break;
+    case EnemyType::sword:
+        animator->controller(list->swordController);
+        machine.InitShortRangeStateMachine();
+        break;
+    case EnemyType::shielder:
+        animator->controller(list->unarmAttackController);
+        machine.InitSheildStateMachine(xRange);
+        break;
+    case EnemyType::rocket:
+        animator->controller(list->rocketController);
+        machine.InitRocketStateMachine();
+        break;
+    case EnemyType::unarmedfight:
+        animator->controller(list->unarmAttackController);
+        machine.InitShortRangeStateMachine();
+        break;
     }
     if (skinRender) skinRender->sharedMesh = list->enemySkinList[skin];
     ragdoll->mappingWeight = 0;

@@ -107,7 +107,9 @@ void EnemyBossBase::AttackPlayerByEvent() {
 void EnemyBossBase::GetHurt(Vector3, Vector3, float) {
     animator->Play("Idle");
     StopStriking();
-    ragdoll->muscleWeight = 0.1f, ragdoll->pinWeight = 0, ragdoll->mappingWeight = 1;
+    ragdoll->muscleWeight = 0.1f;
+    ragdoll->pinWeight = 0;
+    ragdoll->mappingWeight = 1;
     Events().Broadcast(MyEventType::BossHurt);
     AudioManager::Instance->PlaySound("02beattacked");
     for (auto& p : parts_) p.part->sharedMaterial(whiteMat);

@@ -114,7 +114,8 @@ void EnemyBoomerang::Return() {
 }
 void EnemyBoomerang::Broken() {
     StopAllRoutines();
-    t1.Kill(), t2.Kill();
+    t1.Kill();
+    t2.Kill();
 }
 
 void EnemyBomb::WeaponAttack(Vector3 direction, Ref<Transform> target) {

@@ -122,7 +122,8 @@ Ref<Template> GameManager::LevelFor(const Edition& e, int levelId) const {
 void GameManager::Init(int levelId, const kits::ActionTable& actions) {
     levelNum = levelId;
     btnNames = actions;
-    QZGuid = levelId == 1, QZMove = levelId != 1;
+    QZGuid = levelId == 1;
+    QZMove = levelId != 1;
     QZOver = QZAttack = QZToWp = QZTimePuase = QZLEVEL2Over = FingerTwo = QZLEVEL2 = false;
     timeSc = Time::timeScale();
 
@@ -193,7 +194,10 @@ void GameManager::TimeScaleChangeSlow(bool slow) {
     timeChange_ = Tweens::Value([] { return Time::timeScale(); }, set, slow ? 0.5f : 1.f, 0.1f, Ref(this));
 }
 void GameManager::TimeScaleChangeSlowAndCountDown(bool slow) {
-    if (slow) isCountDown = true, timer.Restart();
+    if (slow) {
+        isCountDown = true;
+        timer.Restart();
+    }
     TimeScaleChangeSlow(slow);
 }
 void GameManager::StopTime() {
@@ -238,8 +242,10 @@ void CamFollow::CaculateFov() {
     const float away = std::abs(transform->position().z - colliderSize->transform->position().z);
     const auto view = mainCam->projectionMatrix();
     const Vector3 margin(away / view.m[0] - 0.8f, away / view.m[5] - 3, 0), low = bounds.min() + margin, high = bounds.max() - margin;
-    xmin = std::min(low.x, high.x), xmax = std::max(low.x, high.x);
-    ymin = low.y, ymax = high.y;
+    xmin = std::min(low.x, high.x);
+    xmax = std::max(low.x, high.x);
+    ymin = low.y;
+    ymax = high.y;
     if (ymin > ymax) ymin = ymax = bounds.center.y;
 }
 

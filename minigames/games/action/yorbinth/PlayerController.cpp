@@ -69,7 +69,10 @@ bool PlayerInput::MayThrow() {
 void PlayerIKCtrl::StartIK(bool active, Ref<Transform> reachFor) {
     if (!weapon) weapon = reachFor;
     mult = active ? 3 : -5;
-    if (active) activeIK = true, weight = 0.5f;
+    if (active) {
+        activeIK = true;
+        weight = 0.5f;
+    }
 }
 void PlayerIKCtrl::Update() {
     if (activeIK) weight = Clamp01(weight + Time::frameTime() * float(mult));
@@ -207,9 +210,12 @@ void PlayerController::SetPuppetRigKinematic(bool on) {
 }
 
 void PlayerController::ChangePuppet(bool follow) {
-    pin_.Kill(), muscle_.Kill();
+    pin_.Kill();
+    muscle_.Kill();
     if (follow) {
-        ragdoll->pinWeight = 1, ragdoll->muscleWeight = 0.3f, ragdoll->mappingWeight = 0.8f;
+        ragdoll->pinWeight = 1;
+        ragdoll->muscleWeight = 0.3f;
+        ragdoll->mappingWeight = 0.8f;
         return;
     }
     ragdoll->mappingWeight = 1;

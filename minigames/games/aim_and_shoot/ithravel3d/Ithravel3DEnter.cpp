@@ -52,7 +52,10 @@ void Ithravel3DEnter::LoadAllScene() {
 void Ithravel3DEnter::LoadLevelParts() {
     LoadScene(PathOf("level/melt64/levelmelt"), [this] {
         LogInfo("levelmelt加载完成");
-        if (!Manager()->LevelManager->HasLevel()) return TearDown(), NoSuchLevel();
+        if (!Manager()->LevelManager->HasLevel()) {
+            TearDown();
+            return NoSuchLevel();
+        }
         LoadScene(PathOf("level/daoju64/leveldaojumgr"), [] {
             LogInfo("leveldaojumgr加载完成");
             Manager()->LoadSceneDelay();

@@ -45,7 +45,9 @@ void AimTipsWrapper::StartAction(float seconds) {
 }
 void AimTipsWrapper::KillAction() {
     if (!marker_) return;
-    ValueTween::KillTarget(marker_), ValueTween::KillTarget(stage1_), ValueTween::KillTarget(stage2_);
+    ValueTween::KillTarget(marker_);
+    ValueTween::KillTarget(stage1_);
+    ValueTween::KillTarget(stage2_);
     marker_->scale({1, 1});
     if (status_) status_->selectedIndex(0);
 }
@@ -125,7 +127,8 @@ void AimManager::BeginAim() {
     UpdateAiming(0);
     auto zoom = std::make_shared<BattleCameraActionItem>();
     zoom->actionType = BattleCameraActionType::Field;
-    zoom->startValue.x = camera_->fieldOfView, zoom->endValue.x = BattleConst::AimEndField;
+    zoom->startValue.x = camera_->fieldOfView;
+    zoom->endValue.x = BattleConst::AimEndField;
     zoom->duration = 3 * BattleConst::AimPerStatusTime;
     zoom->easeType = Ease::OutQuad;
     actions_->PlayAction({zoom});
@@ -163,10 +166,15 @@ void AimManager::ResetCamera() {
     if (!camera_) return;
     auto field = std::make_shared<BattleCameraActionItem>(), turn = std::make_shared<BattleCameraActionItem>();
     field->actionType = BattleCameraActionType::Field;
-    field->startValue.x = camera_->fieldOfView, field->endValue.x = BattleConst::AimStartField;
+    field->startValue.x = camera_->fieldOfView;
+    field->endValue.x = BattleConst::AimStartField;
     turn->actionType = BattleCameraActionType::Angles;
-    turn->startValue = camera_->transform->eulerAngles(), turn->endValue = CalcuCameraAngles();
-    for (auto& item : {field, turn}) item->duration = BattleConst::AimResetTime, item->easeType = Ease::OutQuad;
+    turn->startValue = camera_->transform->eulerAngles();
+    turn->endValue = CalcuCameraAngles();
+    for (auto& item : {field, turn}) {
+        item->duration = BattleConst::AimResetTime;
+        item->easeType = Ease::OutQuad;
+    }
     actions_->PlayAction({field, turn});
 }
 void AimManager::ResetWeapon() {
@@ -258,7 +266,8 @@ void BulletFireBehaviour::Fire(Vector3 direction, int level, const Done& done) {
         PlaceEffectInWorld(muzzle, transform->parent(), transform->position(), 2);
     const Vector3 velocity = direction * (speedRatio_ * BattleConst::BulletSpeedRatio);
     auto body = object->NeedComponent<RigidBody>();
-    body->useGravity(false), body->velocity(velocity);
+    body->useGravity(false);
+    body->velocity(velocity);
     if (velocity.length() == 0) return;
     const Ray ray{transform->position(), velocity.normalized()};
     for (auto& hit : Physics::RaycastAll(ray.origin, ray.direction, AimDistance, -1))

@@ -53,7 +53,8 @@ void BattleManagerBehaviour::InitInfo(const Ref<package::Panel>& aimTips, const 
 }
 void BattleManagerBehaviour::InitLuaInfo(const Ref<package::Panel>& aimTips) { aim_->AimTips(AimTipsWrapper(aimTips)); }
 void BattleManagerBehaviour::OnDestroy() {
-    listener_ = {}, aim_ = {};
+    listener_ = {};
+    aim_ = {};
     CancelPending();
 }
 void BattleManagerBehaviour::CancelPending() {
@@ -115,7 +116,8 @@ void BattleManagerBehaviour::ClearBattle() {
 void BattleManagerBehaviour::ClearAllTargets() {
     for (auto& each : placed_)
         if (each) InstanceManager::Recycle()->RecycleTran(each);
-    placed_.clear(), targets_.clear();
+    placed_.clear();
+    targets_.clear();
 }
 
 List<Ref<BattleObjectBehaviour>> BattleManagerBehaviour::Behaviours() const {

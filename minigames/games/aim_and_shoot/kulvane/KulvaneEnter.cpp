@@ -126,7 +126,8 @@ void KulvaneEnter::Reset() {
 }
 
 void KulvaneEnter::TearDown() {
-    restartcallback = {}, enviromentRoot = {};
+    restartcallback = {};
+    enviromentRoot = {};
     BundleLoader::Clear();
     LoggingEntry::TearDown();
     InstanceManager::Destroy();

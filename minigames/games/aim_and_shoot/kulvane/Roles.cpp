@@ -57,7 +57,8 @@ void BattleRoleBehaviour::Awake() {
 }
 
 void BattleRoleBehaviour::InitUI(int curHp, int maxHp) {
-    hp_ = curHp, maxHp_ = maxHp;
+    hp_ = curHp;
+    maxHp_ = maxHp;
     auto head = transform->Find("Head");
     if (!head) return;
     head_ = BundleLoader::LoadBattleAndInstantiate("Battle/UI/Com_RoleHead", transform);
@@ -67,9 +68,16 @@ void BattleRoleBehaviour::InitUI(int curHp, int maxHp) {
     auto bar = Bar();
     if (!bar) return;
     hpBar_ = As<package::ProgressBar>(bar->GetChild("Pro_Hp"));
-    if (hpBar_) hpBar_->visible(true), hpBar_->max(float(maxHp)), hpBar_->value(float(curHp));
+    if (hpBar_) {
+        hpBar_->visible(true);
+        hpBar_->max(float(maxHp));
+        hpBar_->value(float(curHp));
+    }
     for (auto name : {"Com_DamageFont1", "Com_DamageFont2"})
-        if (auto number = As<package::Panel>(bar->GetChild(name))) number->visible(false), numbers_.Add(number);
+        if (auto number = As<package::Panel>(bar->GetChild(name))) {
+            number->visible(false);
+            numbers_.Add(number);
+        }
 }
 
 Ref<package::Panel> BattleRoleBehaviour::Bar() const {
@@ -167,7 +175,10 @@ void BattleBornBehaviour::OnDestroy() {
 
 void BattlePassLevelBehaviour::Init(const Ref<BattleRoleBehaviour>& hero, const Ref<Transform>& camera, float speed,
                                     const Callback<void()>& done) {
-    hero_ = hero, camera_ = camera, speed_ = speed, done_ = done;
+    hero_ = hero;
+    camera_ = camera;
+    speed_ = speed;
+    done_ = done;
 }
 void BattlePassLevelBehaviour::AddMoveTogether(const Ref<Transform>& other) {
     if (other) together_[other] = other->position() - camera_->position();
@@ -179,7 +190,8 @@ void BattlePassLevelBehaviour::UpdateCameraPosition(Vector3 position) {
 }
 
 void BattlePassLevelBehaviour::StartLeg(Vector3 from, Vector3 to) {
-    from_ = from, to_ = to;
+    from_ = from;
+    to_ = to;
     elapsed_ = 0;
     duration_ = speed_ > 0 ? Vector3::Distance(from, to) / speed_ : 0;
 }
@@ -246,7 +258,8 @@ bool BrokenBehaviour::OnHit(Vector3, int level) {
         if (!piece) continue;
         piece->enabled(true);
         auto body = piece->object->NeedComponent<RigidBody>();
-        body->useGravity(true), body->isKinematic(false);
+        body->useGravity(true);
+        body->isKinematic(false);
         body->AddExplosionForce(ExplosionForce, transform->position(), ExplosionRadius, UpwardsModifier);
     }
     if (!explosionEffectName.empty()) PlaceEffectInWorld(explosionEffectName, transform->parent(), transform->position(), 2);
@@ -261,7 +274,8 @@ void BrokenBehaviour::Update() {
 
 void BattleRewardBehaviour::Awake() {
     auto body = object->NeedComponent<RigidBody>();
-    body->useGravity(true), body->isKinematic(true);
+    body->useGravity(true);
+    body->isKinematic(true);
     object->NeedComponent<CapsuleCollider>()->isTrigger(true);
 }
 void BattleRewardBehaviour::InitJumpData(float jumpHeight, const Callback<void(Vector3)>& done) {

@@ -131,7 +131,10 @@ public:
 
     bool Play(const std::string& name, const Callback<void()>& done);
     std::string GetCurrentAniName() const;
-    void AddTriggerCall(const TriggerCall& call) { RemoveTriggerCall(call), triggers_.Add(call); }
+    void AddTriggerCall(const TriggerCall& call) {
+        RemoveTriggerCall(call);
+        triggers_.Add(call);
+    }
     void RemoveTriggerCall(const TriggerCall& call) { triggers_.Remove(call); }
     void OnAnimationEvent(std::string event) { triggers_(GetCurrentAniName(), event); }
     void Awake() override { animator_ = GetComponent<Animator>(); }

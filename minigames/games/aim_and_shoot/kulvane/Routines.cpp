@@ -212,8 +212,10 @@ public:
         if (!role_ || !role_->BattleMgr) return;
         float nearest = 99999;
         for (auto& tree : role_->BattleMgr->GetAllObjectsInMap("Tree_003"))
-            if (const float far = Vector3::Distance(tree->position(), place()->position()); far < nearest)
-                nearest = far, perch_ = tree->position() + Vector3(-2, 4.1f, -4.8f);
+            if (const float far = Vector3::Distance(tree->position(), place()->position()); far < nearest) {
+                nearest = far;
+                perch_ = tree->position() + Vector3(-2, 4.1f, -4.8f);
+            }
     }
     void Reset() override {
         BattleAI::Reset();
@@ -257,7 +259,8 @@ private:
         duration_ = data_.jumpTime;
         clock_ = 0;
         pause_ = 0.1f;
-        from_ = from, to_ = to;
+        from_ = from;
+        to_ = to;
         middle_ = {(from.x + to.x) / 2, 10, (from.z + to.z) / 2};
         if (role_) role_->SetUIVisible(false);
         Play(animation);

@@ -11,7 +11,10 @@ public:
     const Ref<SceneObject>& GetTarget() const { return target_; }
 
     virtual void Step(float seconds) { elapsed_ += seconds; }
-    virtual void Reset() { elapsed_ = 0, done_ = false; }
+    virtual void Reset() {
+        elapsed_ = 0;
+        done_ = false;
+    }
     virtual void StartWithTarget(const Ref<SceneObject>& target);
     virtual void ToBeHitted() {}
 

@@ -96,8 +96,10 @@ List<TargetItem> TargetsOf(const LevelStaticItem& level) {
         if (!enemy) continue;
         TargetItem target;
         target.staticId = id;
-        target.modelPath = enemy->model, target.aiFile = enemy->moveAi;
-        target.addCoin = enemy->addCoin, target.addExp = enemy->addExp;
+        target.modelPath = enemy->model;
+        target.aiFile = enemy->moveAi;
+        target.addCoin = enemy->addCoin;
+        target.addExp = enemy->addExp;
         target.hp = enemy->hp;
         target.isTarget = enemy->isTarget == 1;
         target.modelScale = float(enemy->showScale) / Whole;
@@ -112,8 +114,10 @@ void ReadPlaces(int levelId, List<TargetItem>& targets) {
     Guarded(file->path, [&] {
         const auto places = FromJson<WaveItem>(Json::Parse(file->text, file->path)).targetList;
         for (int i = 0; i < std::min(places.count(), targets.count()); ++i) {
-            targets[i].position = places[i].position, targets[i].angles = places[i].angles;
-            targets[i].showType = places[i].showType, targets[i].delayTime = places[i].delayTime;
+            targets[i].position = places[i].position;
+            targets[i].angles = places[i].angles;
+            targets[i].showType = places[i].showType;
+            targets[i].delayTime = places[i].delayTime;
         }
     });
 }
@@ -125,8 +129,11 @@ constexpr int OnlyWeapon = 1, OnlyLevel = 1;
 SharedRef<BattleWeaponItem> ReadWeapon() {
     auto item = std::make_shared<BattleWeaponItem>();
     if (auto weapon = WeaponStatic::I()->GetById(OnlyWeapon)) {
-        item->weaponPath = weapon->weaponPath, item->shootPath = weapon->shootPath, item->bulletPath = weapon->bulletPath;
-        item->audioPath = weapon->audioPath, item->atkEffect = weapon->atkPath;
+        item->weaponPath = weapon->weaponPath;
+        item->shootPath = weapon->shootPath;
+        item->bulletPath = weapon->bulletPath;
+        item->audioPath = weapon->audioPath;
+        item->atkEffect = weapon->atkPath;
         for (auto& grown : WeapongrowStatic::I()->List) {
             if (grown->wid != weapon->id || grown->level != OnlyLevel) continue;
             item->damage = float(grown->damage);

@@ -84,7 +84,10 @@ private:
 // An archer whose beams are traced only when he shoots.
 class AIBossScr : public Player {
 public:
-    void Start() override { StartRotate(), RotatePlay(0); }
+    void Start() override {
+        StartRotate();
+        RotatePlay(0);
+    }
     void Update() override {}
 };
 

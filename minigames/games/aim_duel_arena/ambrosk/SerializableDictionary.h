@@ -75,7 +75,10 @@ public:
         int* link = &_Buckets[_HashCodes[i] % _Buckets.count()];
         while (*link != i) link = &_Next[*link];
         *link = _Next[i];
-        _HashCodes[i] = -1, _Next[i] = _FreeList, _Keys[i] = Key(), _Values[i] = Item();
+        _HashCodes[i] = -1;
+        _Next[i] = _FreeList;
+        _Keys[i] = Key();
+        _Values[i] = Item();
         _FreeList = i;
         ++_FreeCount;
         return true;
@@ -118,7 +121,10 @@ public:
             Current = {};
             return false;
         }
-        void Reset() { _Index = 0, Current = {}; }
+        void Reset() {
+            _Index = 0;
+            Current = {};
+        }
 
     private:
         const SerializableDictionary* _Dictionary;
@@ -140,8 +146,11 @@ private:
 
     void Initialize(int capacity) {
         const int size = PrimeHelper::GetPrime(capacity);
-        _Buckets.assign(size, -1), _HashCodes.assign(size, -1), _Next.assign(size, -1);
-        _Keys.assign(size, Key()), _Values.assign(size, Item());
+        _Buckets.assign(size, -1);
+        _HashCodes.assign(size, -1);
+        _Next.assign(size, -1);
+        _Keys.assign(size, Key());
+        _Values.assign(size, Item());
         _Count = _FreeCount = 0;
         _FreeList = -1;
     }
@@ -162,12 +171,16 @@ private:
             return;
         }
         int i = _FreeList;
-        if (_FreeCount > 0) _FreeList = _Next[i], --_FreeCount;
-        else {
+        if (_FreeCount > 0) {
+            _FreeList = _Next[i];
+            --_FreeCount;
+        } else {
             if (_Count == _Keys.count()) Resize();
             i = _Count++;
         }
-        _HashCodes[i] = HashOf(key), _Keys[i] = key, _Values[i] = value;
+        _HashCodes[i] = HashOf(key);
+        _Keys[i] = key;
+        _Values[i] = value;
         Link(i);
     }
     void Link(int i) {
@@ -178,7 +191,10 @@ private:
     void Resize() {  // when no place is free
         const int size = PrimeHelper::ExpandPrime(_Count);
         _Buckets.assign(size, -1);
-        _HashCodes.resize(size, -1), _Next.resize(size, -1), _Keys.resize(size), _Values.resize(size);
+        _HashCodes.resize(size, -1);
+        _Next.resize(size, -1);
+        _Keys.resize(size);
+        _Values.resize(size);
         for (int i = 0; i < _Count; ++i) Link(i);
     }
 

@@ -178,7 +178,8 @@ void Thrower::Throw() {
     if (!_javelinToThrow || !_readyToThrow) {
         if (!_animator->CurrentState(BaseLayer).IsName(ThrowAnimName)) return;
         _animator->speed = Const::THROW_ANIM_SPEED;
-        _nextAngle = _lastViewAngle, _nextPower = _throwPower;
+        _nextAngle = _lastViewAngle;
+        _nextPower = _throwPower;
         return;
     }
     _animator->SetLayerWeight(UpperBodyLayer, 0);

@@ -40,7 +40,10 @@ protected:
         weapons->GetComponent<WeaponTrigger>()->SetUncollider();
         ShowWeapon(false);
         throwOne(0.f, !archer());
-        if (archer()) throwOne(0.5f, true), throwOne(-0.5f, false);
+        if (archer()) {
+            throwOne(0.5f, true);
+            throwOne(-0.5f, false);
+        }
     }
 };
 

@@ -55,8 +55,10 @@ static void ShowHealth(Ref<Image> fill, float hp, float maxHp) {
 
 void HastervinLevelEnter::InitStart() {
     const Level& row = GameData::levelData[levelId - 1];
-    playerHp = playerMaxHp = row.playerHp, playerAtk = row.playerAtk;
-    enemyHp = enemyMaxHp = row.enemyHp, enemyAtk = row.enemyAtk;
+    playerHp = playerMaxHp = row.playerHp;
+    playerAtk = row.playerAtk;
+    enemyHp = enemyMaxHp = row.enemyHp;
+    enemyAtk = row.enemyAtk;
     ShowHealth(playerHpImg, playerHp, playerMaxHp);
     ShowHealth(enemyHpImg, enemyHp, enemyMaxHp);
 
@@ -202,7 +204,10 @@ void HastervinLevelEnter::Hurt(float& hp, float maxHp, float damage, Ref<Image> 
     LogInfo(Format("{}: -{}, {}", role->name(), damage, hp));
     TextTip(bar->transform->position(), "-" + Whole(damage));
     ShowHealth(bar, hp, maxHp);
-    if (hp <= 0) successFlag = role == enemy, lastTrans = role;
+    if (hp <= 0) {
+        successFlag = role == enemy;
+        lastTrans = role;
+    }
 }
 
 // Costs whoever stands near some health. Nobody falls, so who has lost the last of it is out at once.
@@ -288,8 +293,10 @@ bool HastervinLevelEnter::IsLastAttack() {
         Look(player);
         lastMask->SetActive(false);
         HideDistances();
-        if (successFlag) player->GetComponent<Player>()->LastAnimation(true), GameSuccess();
-        else GameFail();
+        if (successFlag) {
+            player->GetComponent<Player>()->LastAnimation(true);
+            GameSuccess();
+        } else GameFail();
     }
     return lastAttack;
 }
@@ -351,7 +358,11 @@ void FixedFollowCamera::Start() {
     offset = {0, 2, 0};
 }
 
-void FixedFollowCamera::SetTarget(Ref<Transform> to, float smooth, bool back) { target = to, smoothTime = smooth, backView = back; }
+void FixedFollowCamera::SetTarget(Ref<Transform> to, float smooth, bool back) {
+    target = to;
+    smoothTime = smooth;
+    backView = back;
+}
 
 Vector3 FixedFollowCamera::Aim() const {
     const Vector3 aim = FollowCamera::Aim();

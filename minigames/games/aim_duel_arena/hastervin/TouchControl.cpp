@@ -95,8 +95,14 @@ void TouchControl::Update() {
     if (!_player || Root()->state != Turn::PLAYER) return;
     if (std::abs(_camera->transform->position().x - _player->transform->position().x) > CameraArrived) return;
     const bool waited = Input::ButtonHeld() && !m_isDragging;  // for the camera
-    if (Input::ButtonDown() || waited) m_isDragging = true, OnDragStart();
-    if (Input::ButtonUp()) m_isDragging = false, OnDragEnd();
+    if (Input::ButtonDown() || waited) {
+        m_isDragging = true;
+        OnDragStart();
+    }
+    if (Input::ButtonUp()) {
+        m_isDragging = false;
+        OnDragEnd();
+    }
     if (m_isDragging) OnDrag();
 }
 
@@ -122,7 +128,8 @@ void TouchControl::ExactShoot() {
 }
 
 void TouchControl::OnDrag() {
-    m_StartPosition = InWorld(start_), m_EndPositioin = InWorld(Input::pointerPosition());
+    m_StartPosition = InWorld(start_);
+    m_EndPositioin = InWorld(Input::pointerPosition());
     const Vector2 drawn = m_StartPosition - m_EndPositioin;
     distance = drawn.length();
     if (distance < minDistance) {

@@ -25,7 +25,10 @@ public:
     void updatefather(Vector2 start, Vector2 vec, bool exact);
     void ShowLast();
     void ShowExact(Vector2 start, Vector2 vec);
-    void UpdateLast(Vector2 start, Vector2 vec) { lastStart = start, lastVec = vec; }
+    void UpdateLast(Vector2 start, Vector2 vec) {
+        lastStart = start;
+        lastVec = vec;
+    }
     void CalculateAngle(float angle, Vector2 start, Vector2 end, int power);
 
 private:

@@ -30,9 +30,11 @@ constexpr int InFront = 2, Behind = 0;
 // ---- the flight ----------------------------------------------------------------------------------------------------------------
 
 void Weapon::Launch(Vector2 lo, Turn thrower, WeaponType kind, bool cameraFallow, bool isCollider, uint32_t frame) {
-    weaponType = kind, isTarget = cameraFallow;
+    weaponType = kind;
+    isTarget = cameraFallow;
     Root()->state = Turn::WEAPON;
-    attckState = thrower, tempType = thrower == Turn::PLAYER ? TriggerType::Player : TriggerType::Enemy;
+    attckState = thrower;
+    tempType = thrower == Turn::PLAYER ? TriggerType::Player : TriggerType::Enemy;
 
     object->SetActive(true);
     for (auto& part : {Part("shouchi"), Part("trail")})

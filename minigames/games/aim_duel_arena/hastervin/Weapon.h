@@ -61,7 +61,10 @@ public:
     bool ColliderWall = false, test = false;  // test: still notes it
 
     void Start() override;
-    void OnEnable() override { ColliderWall = false, test = true; }
+    void OnEnable() override {
+        ColliderWall = false;
+        test = true;
+    }
     void OnTriggerEnter2D(Ref<Collider2D> other) override { OnTriggerStay2D(other); }
     void OnTriggerStay2D(Ref<Collider2D> other) override;
     void OnTriggerExit2D(Ref<Collider2D> other) override;

@@ -37,9 +37,15 @@ public:
     int _HpLV = 100, _SpeedLV = 0, _diamond = 0;
 
     int HpLV() const { return _HpLV; }
-    void HpLV(int v) { _HpLV = v, IsDataDirty = true; }
+    void HpLV(int v) {
+        _HpLV = v;
+        IsDataDirty = true;
+    }
     int SpeedLV() const { return _SpeedLV; }
-    void SpeedLV(int v) { _SpeedLV = v, IsDataDirty = true; }
+    void SpeedLV(int v) {
+        _SpeedLV = v;
+        IsDataDirty = true;
+    }
     int diamond() const { return _diamond; }
     int addDiamond(int addVal);   // the new balance
     bool SubDiamond(int subVal);  // false: there are too few

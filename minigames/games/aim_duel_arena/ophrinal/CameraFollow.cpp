@@ -46,8 +46,10 @@ void CameraFollow::Fly() {
     aniTimer += Time::frameTime();
     const float t = aniTimer / 3;
     transform->position(isAniGo ? Vector3::Lerp(initV3, tarV3, t) : Vector3::Lerp(tarV3, initV3, t));
-    if (isAniGo && t > 1.5f) isAniGo = false, aniTimer = 0;
-    else if (!isAniGo && t > 1) isStartAni = false;
+    if (isAniGo && t > 1.5f) {
+        isAniGo = false;
+        aniTimer = 0;
+    } else if (!isAniGo && t > 1) isStartAni = false;
 }
 
 void CameraFollow::startAni() {

@@ -49,7 +49,10 @@ void Fighter::StandUp() {
 }
 
 bool Fighter::Due(float& countdown, float period) {
-    if (countdown > 0) return countdown -= Time::frameTime(), false;
+    if (countdown > 0) {
+        countdown -= Time::frameTime();
+        return false;
+    }
     countdown = period;
     return true;
 }

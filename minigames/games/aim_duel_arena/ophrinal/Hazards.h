@@ -41,7 +41,10 @@ public:
     float flyTime = 0;
     Ray tempRay;
 
-    void setFly(float atk) { mAtk = atk, isFly = true; }
+    void setFly(float atk) {
+        mAtk = atk;
+        isFly = true;
+    }
     void Update() override;
 
 private:

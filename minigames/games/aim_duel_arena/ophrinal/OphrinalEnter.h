@@ -8,7 +8,9 @@ namespace Ophrinal {
 struct lvInfo : kits::lvInfo {
     lvInfo() = default;
     lvInfo(const std::string& name, float x, float y, float z, float rx, float ry, float rz) {
-        mName = name, mPosition = {x, y, z}, mRotation = {rx, ry, rz};
+        mName = name;
+        mPosition = {x, y, z};
+        mRotation = {rx, ry, rz};
     }
 };
 struct LvList {

@@ -18,7 +18,8 @@ void EnemyBehaviour::InitAI(GameDefine::EAIType type) {
     mPursuitSpaceTime = 0;
     ReadPlans(row->m_param1, row->m_param2, row->m_param5);
     const auto approach = Numbers(row->m_param3, 2);
-    mMinCloseToEnemyMoveTime = float(approach[0]), mMaxCloseToEnemyMoveTime = float(approach[1]);
+    mMinCloseToEnemyMoveTime = float(approach[0]);
+    mMaxCloseToEnemyMoveTime = float(approach[1]);
     mWarningDistance = float(row->m_param4);
     mPursuitPlayerCD = float(row->m_param6);
 }

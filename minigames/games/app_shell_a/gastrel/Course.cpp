@@ -48,7 +48,10 @@ LevelInfo LevelInfoConfig::Read(shella::Row row) const {
         if (!EnumName(type)) throw Error(Format("there is no family {} of segments", segment.Text(0)));
         info.mapStrs.Add({type, segment.Text(1), segment.Number(2) == 1});
     }
-    info.multiCount = row.Number(2), info.stageHeight = row.Number(3), info.groundColor = row.Number(4), info.avatorColor = row.Number(5);
+    info.multiCount = row.Number(2);
+    info.stageHeight = row.Number(3);
+    info.groundColor = row.Number(4);
+    info.avatorColor = row.Number(5);
     return info;
 }
 

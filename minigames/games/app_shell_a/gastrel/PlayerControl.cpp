@@ -42,7 +42,10 @@ void PlayerControl::Init() {
     if (auto side = CameraFollowX::Get()) side->isOpen = false;  // the run may have been given up within a zone
     copyOfGastrel.Clear();
     FreshHeight();
-    curCubeCorner = nullptr, curCubeTeleport = nullptr, curCubeArrow = nullptr, curCubeDanger = nullptr;
+    curCubeCorner = nullptr;
+    curCubeTeleport = nullptr;
+    curCubeArrow = nullptr;
+    curCubeDanger = nullptr;
 }
 
 Routine PlayerControl::OutTime() {
@@ -77,12 +80,20 @@ Routine PlayerControl::PlayAnim1(AnimName name, float delay) {
 void PlayerControl::Update() {
     const Touch* touch = nullptr;
     for (auto& t : Input::touches()) {
-        if (t.phase == TouchPhase::Began) finger_ = t.fingerId, mouseBool = false, isUpMouse = true, timer = 0;
+        if (t.phase == TouchPhase::Began) {
+            finger_ = t.fingerId;
+            mouseBool = false;
+            isUpMouse = true;
+            timer = 0;
+        }
         if (t.fingerId == finger_) touch = &t;
     }
     if (!touch) return;
     // Also while the runner can't move: a finger that is lifted then has not had its slide for ever.
-    if (touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Canceled) mouseBool = false, isUpMouse = true;
+    if (touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Canceled) {
+        mouseBool = false;
+        isUpMouse = true;
+    }
     if (!gameStart || dieBool || Busy() || mouseBool || touch->phase != TouchPhase::Moved) return;
     isUpMouse = false;
     timer += Time::frameTime();
@@ -177,7 +188,9 @@ Routine PlayerControl::MoveTele(Vector3 target) {
 // Ends the slide elsewhere. What stands beyond won't be reached, and must not act.
 void PlayerControl::Redirect(Vector3 end) {
     FreshEndPoint(end);
-    curCubeCorner = nullptr, curCubeArrow = nullptr, curCubeDanger = nullptr;
+    curCubeCorner = nullptr;
+    curCubeArrow = nullptr;
+    curCubeDanger = nullptr;
 }
 
 void PlayerTrigger::OnTriggerEnter(Ref<Collider> other) {

@@ -40,7 +40,10 @@ public:
     int combo = 0;                      // tiles in quick succession
 
     void Init();
-    void StartGame() { moveBoolIng = gameOver = gameReadyOver = dieBool = false, gameStart = true; }
+    void StartGame() {
+        moveBoolIng = gameOver = gameReadyOver = dieBool = false;
+        gameStart = true;
+    }
     void StandAt(Vector3 start);
     bool Busy() const { return moveBoolIng || gameOver || gameReadyOver; }  // no button may disturb it
     void CheckRay();

@@ -36,7 +36,10 @@ public:
     int frames = 0;           // since then
     float fps = 0;
 
-    void Start() override { lastInterval = Time::realTime(), frames = 0; }
+    void Start() override {
+        lastInterval = Time::realTime();
+        frames = 0;
+    }
     void Update() override;
     void OnGUI() override;
 };

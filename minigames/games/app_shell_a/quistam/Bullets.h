@@ -14,7 +14,10 @@ public:
     Vector3 _hitPos;         // where it will hit
     bool isJiantou = false;  // that is a trap, whatever wall comes before it
 
-    void Info() { t = 0, isJiantou = false; }
+    void Info() {
+        t = 0;
+        isJiantou = false;
+    }
     void OnEnable() override;
     void Update() override;
 

@@ -9,7 +9,10 @@ class EffectItem : public Unit {
 public:
     float _t = 0;
     int index = 0;
-    void Info(int number) { _t = 0, index = number; }
+    void Info(int number) {
+        _t = 0;
+        index = number;
+    }
     void restore() override;
     void Update() override;
 };

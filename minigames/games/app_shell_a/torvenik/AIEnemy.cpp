@@ -42,16 +42,32 @@ void EnemyPropConfig::ReSet(const List<std::string>&, const List<List<std::strin
         const shella::Row row{cells};
         const bool begins = !row.Text(0).empty();
         EnemyPropItem item;
-        if (!begins) item.atk = 50, item.hp = 100;
+        if (!begins) {
+            item.atk = 50;
+            item.hp = 100;
+        }
         auto number = [&](auto& field, int column, bool needed) {
             if (needed || !row.Text(column).empty()) field = std::decay_t<decltype(field)>(row.Decimal(column));
         };
-        number(item.enemyID, 1, begins), number(item.enemyType, 2, begins), number(item.atk, 3, begins), number(item.hp, 4, begins);
-        number(item.region, 5, begins), number(item.reward, 6, begins), number(item.vision_angle, 7, begins);
-        number(item.vision_range, 8, begins), number(item.longRangeAttTime, 11, begins), number(item.throwTime, 12, begins);
-        number(item.explodeTime, 13, begins), number(item.attackSpeed, 14, begins), number(item.moveSpeed, 15, begins);
-        number(item.ai17AtkTime1, 17, true), number(item.ai17AtkTime2, 18, true), number(item.ai17AtkTime3, 19, true);
-        number(item.moveNumAll, 20, true), number(item.ai17BombNum, 21, true), number(item.ai17AtkTime3Num, 22, true);
+        number(item.enemyID, 1, begins);
+        number(item.enemyType, 2, begins);
+        number(item.atk, 3, begins);
+        number(item.hp, 4, begins);
+        number(item.region, 5, begins);
+        number(item.reward, 6, begins);
+        number(item.vision_angle, 7, begins);
+        number(item.vision_range, 8, begins);
+        number(item.longRangeAttTime, 11, begins);
+        number(item.throwTime, 12, begins);
+        number(item.explodeTime, 13, begins);
+        number(item.attackSpeed, 14, begins);
+        number(item.moveSpeed, 15, begins);
+        number(item.ai17AtkTime1, 17, true);
+        number(item.ai17AtkTime2, 18, true);
+        number(item.ai17AtkTime3, 19, true);
+        number(item.moveNumAll, 20, true);
+        number(item.ai17BombNum, 21, true);
+        number(item.ai17AtkTime3Num, 22, true);
         if (begins) infos.Add({row.Text(0), {}, row.Number(9), row.Number(10), row.Number(16)});
         else if (infos.empty()) throw Error("the guards' first row has no level");
         infos.Last().nemyPropItemList.Add(item);
@@ -100,8 +116,11 @@ void AIEnemy::Test(bool quick, bool first) {
     std::map<int, RaycastHit> ways;
     List<int> open;
     for (int k = 0; k < 4; ++k)
-        if (auto hit = Physics::Raycast(transform->position(), Directions[k], 100, DatasInfo::instance->layerMask); hit && hit.distance > 1)
-            ways[k] = hit, open.Add(k);
+        if (auto hit = Physics::Raycast(transform->position(), Directions[k], 100, DatasInfo::instance->layerMask);
+            hit && hit.distance > 1) {
+            ways[k] = hit;
+            open.Add(k);
+        }
     if (open.empty()) return;
     auto any = [&] { return open[Random::Range(0, open.count())]; };
     moveDirection = any();
@@ -171,7 +190,10 @@ void AIEnemy::LateUpdate() {
         if (Kind() == AiEnemyId::boss1) LongRangeAttack();
         startTimeAttackBool = false;
         MoveIng();
-        if (stopBool && ++stopBoolTime2 >= PauseFrames) stopBool = false, stopBoolTime2 = 0;
+        if (stopBool && ++stopBoolTime2 >= PauseFrames) {
+            stopBool = false;
+            stopBoolTime2 = 0;
+        }
         ThrowTimeIng();
         if (Kind() == AiEnemyId::boss17) AI17Atk();
     }

@@ -180,7 +180,10 @@ void PlayerControl::LateUpdate() {
     if (!gameStart || dieBool || stopBool) return;
     attackHit->enabled(moveBoolIng);
     if (moveBoolIng) Slide();
-    if (invincible && ++invincibleToTime >= invincibleTime) invincible = false, invincibleToTime = 0;
+    if (invincible && ++invincibleToTime >= invincibleTime) {
+        invincible = false;
+        invincibleToTime = 0;
+    }
     baohuzhao->SetActive(invincible);
 }
 

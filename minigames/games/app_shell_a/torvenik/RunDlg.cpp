@@ -289,7 +289,10 @@ void RunDlg::Update() {
     topMoney->SetActive(topMoneyShowBool);
     if (!topMoneyShowBool) return;
     if (topMoneyNum > 0) topMoneyText->text(Format("+{}", int64_t(std::ceil(topMoneyNum))));
-    if (++_topMoneyShowTime >= MoneyFrames) topMoneyShowBool = false, topMoneyNum = 0;
+    if (++_topMoneyShowTime >= MoneyFrames) {
+        topMoneyShowBool = false;
+        topMoneyNum = 0;
+    }
 }
 
 // ---- the displays ----------------------------------------------------------------------------------------------------------------

@@ -73,7 +73,10 @@ void SDKControl::Update() {
     if (!loadAdBool || ++loadTime2 % Frames) return;
     loadTime2 = 0;
     if (baseSDK) baseSDK->LoadAd();
-    if (++loadNum2 >= Attempts) loadNum2 = 0, loadAdBool = false;
+    if (++loadNum2 >= Attempts) {
+        loadNum2 = 0;
+        loadAdBool = false;
+    }
 }
 
 // ---- the rest --------------------------------------------------------------------------------------------------------------------

@@ -29,7 +29,10 @@ public:
     int showInieTime = 60;
 
     void ShowAd(AdType type, Callback<void(bool)> callback = {});
-    void LoadAd() { loadAdBool = true, loadNum2 = 0; }
+    void LoadAd() {
+        loadAdBool = true;
+        loadNum2 = 0;
+    }
     void HideAd(AdType adType);
     void DoVibration(int time);
     void DoShare(const std::string& msgs);

@@ -84,7 +84,10 @@ int ShowAsIcons(float value, int mostIcons, const List<Ref<SceneObject>>& forms,
 
 void TorvenikEnter::EndPlay() {
     if (auto player = PlayerControl::instance) player->gameOver = player->dieBool = true;
-    if (auto scenes = ScenesInfo::instance) scenes->CancelCalls(), scenes->StopAllRoutines();
+    if (auto scenes = ScenesInfo::instance) {
+        scenes->CancelCalls();
+        scenes->StopAllRoutines();
+    }
 }
 
 // When the app quits later, nobody of the game is there to save what was reached.

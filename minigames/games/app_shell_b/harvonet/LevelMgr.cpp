@@ -50,7 +50,8 @@ void LevelInfo::SetSucceed(bool succeed) {
 }
 
 void LevelInfo::AddDefeatEnemy() {
-    ++totalCount, ++defeatCount;
+    ++totalCount;
+    ++defeatCount;
     shell.SendMsg(SendType::EnemyCountChange, float(totalCount) / float(totalDefeatCount));
     const int part = BattleMgr::Instance()->Part;
     if (IsOver || part > parts.count() || defeatCount < parts[part - 1].totalEnemyCount) return;

@@ -45,7 +45,10 @@ void RegularProxy::OnDestroy() {
 }
 
 void StopProxy::OnEnable() {
-    for (auto& body : GetComponentsInChildren<RigidBody>(true)) body->velocity({}), body->angularVelocity({});
+    for (auto& body : GetComponentsInChildren<RigidBody>(true)) {
+        body->velocity({});
+        body->angularVelocity({});
+    }
 }
 
 void CloudMoveProxy::Start() {

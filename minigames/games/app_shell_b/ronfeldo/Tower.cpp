@@ -96,7 +96,10 @@ void TowerItemView::GetProgress() {
     const auto valid = InUse();
     int counted = 0;
     for (auto& piece : valid)
-        if (piece->IsPass()) piece->CurState = ItemViewState::Pass, ++counted;
+        if (piece->IsPass()) {
+            piece->CurState = ItemViewState::Pass;
+            ++counted;
+        }
     const float ratio = valid.empty() ? 0 : float(counted) / float(valid.count());
     if (ratio >= 1) shell.SendMsg(SendType::GameOver, true);
     shell.SendMsg(SendType::LevelProgressChange, ratio);

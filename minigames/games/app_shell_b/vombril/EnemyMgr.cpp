@@ -38,8 +38,14 @@ void EnemyMgr::CreateView(EnemyWeaponType type, Ref<Transform> place, bool canMo
     const char* figure = "Enemy";
     switch (type) {
     case EnemyWeaponType::Shield: enemy = New<EnemyShieldItemView>(); break;
-    case EnemyWeaponType::Cannon: enemy = New<EnemyCannonItemView>(), figure = "EnemyCannon"; break;
-    case EnemyWeaponType::DoubleAxe: enemy = New<EnemyBossItemView>(), figure = "EnemyBoss"; break;
+    case EnemyWeaponType::Cannon:
+        enemy = New<EnemyCannonItemView>();
+        figure = "EnemyCannon";
+        break;
+    case EnemyWeaponType::DoubleAxe:
+        enemy = New<EnemyBossItemView>();
+        figure = "EnemyBoss";
+        break;
     default: enemy = New<EnemyItemView>();
     }
     enemyItemViewList.Add(enemy);

@@ -50,7 +50,10 @@ static GestureRecognizer::Line Closed(const GestureRecognizer::Line& line) {
     float nearest = farthest * Near;
     int end = line.count();
     for (int i = int(float(line.count()) * LeastPart); i < line.count(); ++i)
-        if (const float d = Vector2::Distance(line[i], line[0]); d < nearest) nearest = d, end = i + 1;
+        if (const float d = Vector2::Distance(line[i], line[0]); d < nearest) {
+            nearest = d;
+            end = i + 1;
+        }
     return {line.begin(), line.begin() + end};
 }
 

@@ -165,7 +165,10 @@ Ref<RobotBehaviour> GameMgr::GetClosestTargetRole(Ref<RobotBehaviour> robot) con
     for (auto& [id, other] : mRobotMap) {
         if (!other || other == robot || !other->mIsAlive) continue;
         const float distance = (other->transform->position() - robot->transform->position()).lengthSquared();
-        if (distance < least) least = distance, closest = other;
+        if (distance < least) {
+            least = distance;
+            closest = other;
+        }
     }
     return closest;
 }

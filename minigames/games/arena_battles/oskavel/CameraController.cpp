@@ -81,7 +81,10 @@ Vector3 PlayerManager::GetFocusTargetPos() {
         mFocusDis = advance(mDisGlide, world->cameraDisCurveForBattle);
         if (fighting) {
             if (mDisGlide.progress > NearlyThere) mOffsetGlide.speed = OffsetSpeed;
-            if (mFocusBattleStep == 1) mFocusBattleStep = 2, mIsFocusDirty = true;
+            if (mFocusBattleStep == 1) {
+                mFocusBattleStep = 2;
+                mIsFocusDirty = true;
+            }
         }
     }
     return transform->position() + mFocusOffset + IdleDrift();
@@ -100,7 +103,10 @@ Vector3 PlayerManager::IdleDrift() {
         }
         mFreeElpased += Time::frameTime() * (moving ? SpeedMoving : SpeedStanding);
         const Vector3 now = drift();
-        if (mFreeElpased >= 1) mFreeElpased = -1, mCurFreeOffset = mTargetFreeOffset;
+        if (mFreeElpased >= 1) {
+            mFreeElpased = -1;
+            mCurFreeOffset = mTargetFreeOffset;
+        }
         return now;
     }
     if (moving) return {};

@@ -26,12 +26,22 @@ void WorldManager::ToPutNext(int enemyIndex, List<Rect>& cacheList, Rect parentR
     auto up = [](Rect& corner, const Rect& strip) { corner.height = strip.yMax() - corner.y; };
     bool wideTopLeft = false, wideTopRight = false, wideBottomLeft = false, wideBottomRight = false;
     if (!isKept(top)) {
-        if (byChance()) toRight(topLeft, top), wideTopLeft = true;
-        else toLeft(topRight, top), wideTopRight = true;
+        if (byChance()) {
+            toRight(topLeft, top);
+            wideTopLeft = true;
+        } else {
+            toLeft(topRight, top);
+            wideTopRight = true;
+        }
     }
     if (!isKept(bottom)) {
-        if (byChance()) toRight(bottomLeft, bottom), wideBottomLeft = true;
-        else toLeft(bottomRight, bottom), wideBottomRight = true;
+        if (byChance()) {
+            toRight(bottomLeft, bottom);
+            wideBottomLeft = true;
+        } else {
+            toLeft(bottomRight, bottom);
+            wideBottomRight = true;
+        }
     }
     if (!isKept(left)) {
         const bool above = byChance();

@@ -34,14 +34,24 @@ void PlayerManager::OnCollisionEnter(const Collision& collision) {
 // Back where one of the two came from.
 Vector3 PlayerManager::PushDirection(Ref<PlayerManager> other, Vector3 normal) const {
     const Vector3 own = mLastChangeDir, its = other->mLastChangeDir;
-    if (own == Vector3::zero) return LogInfo("敌人移动" + Written(its)), its;
-    if (its == Vector3::zero) return LogInfo("自已移动" + Written(own)), -own;
+    if (own == Vector3::zero) {
+        LogInfo("敌人移动" + Written(its));
+        return its;
+    }
+    if (its == Vector3::zero) {
+        LogInfo("自已移动" + Written(own));
+        return -own;
+    }
     LogInfo(Written(own) + "  " + Written(normal));
     const bool aslant = own.x != 0 && own.z != 0;
     const bool besideX = own.x > 0 ? normal.x < -0.5f : normal.x > 0.5f;
     const bool besideZ = own.x > 0 ? (own.z > 0 ? normal.z < 0.5f : normal.z > 0.5f) : (own.z > 0 ? normal.z < -0.5f : normal.z > -0.5f);
-    if (aslant && (besideX || besideZ)) return LogInfo("自己的方向和碰撞的方向不一致，使用自己" + Written(own)), -own;
-    return LogInfo("自己的方向和碰撞的方向一致，使用敌人" + Written(its)), its;
+    if (aslant && (besideX || besideZ)) {
+        LogInfo("自己的方向和碰撞的方向不一致，使用自己" + Written(own));
+        return -own;
+    }
+    LogInfo("自己的方向和碰撞的方向一致，使用敌人" + Written(its));
+    return its;
 }
 
 // Pushes both rafts apart along this direction, so that the two tiles that met have room between them. False: others would overlap.

@@ -213,7 +213,10 @@ void SoliderMove::Update() {
     if (mIsRoting) {
         mRotElpase += TurnsASecond * Time::frameTime();
         transform->localRotation(Quaternion::Slerp(mStartRot, mTargetRot, Clamp01(mRotElpase)));
-        if (mRotElpase > 1) mRotElpase = 0, mIsRoting = false;
+        if (mRotElpase > 1) {
+            mRotElpase = 0;
+            mIsRoting = false;
+        }
     }
     if (mIsMoving) {
         mMoveElpase += Time::frameTime() * mMoveElpaseSpeed;

@@ -184,8 +184,10 @@ void TileManager::AddOneTile(int x, int y, Ref<TileEntity> tile) {
 
 void TileManager::AddOneTile(Ref<TileEntity> tile) {
     const int x = tile->mGridX, y = tile->mGridY;
-    mMinGridX = std::min(mMinGridX, x), mMaxGridX = std::max(mMaxGridX, x);
-    mMinGridY = std::min(mMinGridY, y), mMaxGridY = std::max(mMaxGridY, y);
+    mMinGridX = std::min(mMinGridX, x);
+    mMaxGridX = std::max(mMaxGridX, x);
+    mMinGridY = std::min(mMinGridY, y);
+    mMaxGridY = std::max(mMaxGridY, y);
     tile->transform->SetParent(transform);
     tile->transform->localPosition(ConvertPos(x, y));
     if (!mTileList.empty()) {
@@ -227,7 +229,10 @@ Ref<TileEntity> TileManager::GetTileByXY(int x, int y) const {
 }
 
 bool TileManager::GetLimitGridVal(int& minGridX, int& maxGridX, int& minGridY, int& maxGridY) const {
-    minGridX = mMinGridX, maxGridX = mMaxGridX, minGridY = mMinGridY, maxGridY = mMaxGridY;
+    minGridX = mMinGridX;
+    maxGridX = mMaxGridX;
+    minGridY = mMinGridY;
+    maxGridY = mMaxGridY;
     return true;
 }
 

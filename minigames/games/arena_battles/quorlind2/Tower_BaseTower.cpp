@@ -113,7 +113,10 @@ void Tower_BaseTower::Update() {
     constexpr float SearchEach = 0.2f, TurnEach = 0.1f;
     if (IsDespawn) return;
     if (!m_target || m_target->Data.HP < 1) {
-        if ((m_time += Time::frameTime()) >= SearchEach) m_time = 0, findTarget();
+        if ((m_time += Time::frameTime()) >= SearchEach) {
+            m_time = 0;
+            findTarget();
+        }
     } else if ((m_rotTime += Time::frameTime()) >= TurnEach) {
         m_rotTime = 0;
         LookAt(m_target->transform->position(), 0);

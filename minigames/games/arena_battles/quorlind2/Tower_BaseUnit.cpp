@@ -200,7 +200,10 @@ void Tower_BaseUnit::updateHandle() {
     for (int i = BuffList.count() - 1; i >= 0; --i) {
         if (i >= BuffList.count()) continue;  // its damage was the end of the unit, and of all buffs
         auto buff = BuffList[i];
-        if ((buff->CurrentDamageTime += Tick) >= buff->TotalDamageTime) buff->CurrentDamageTime = 0, buffHandle(buff, true);
+        if ((buff->CurrentDamageTime += Tick) >= buff->TotalDamageTime) {
+            buff->CurrentDamageTime = 0;
+            buffHandle(buff, true);
+        }
         if ((buff->CurrentTime += Tick) >= buff->TotalTime) RemoveBuff(buff->ID);
     }
 }

@@ -100,7 +100,10 @@ float Tower_BattleManager::UpgradeFactor(Tower_SkillType upgrade) const {
 
 void Tower_BattleManager::UpdateTowerAttr() {
     const float speed = UpgradeFactor(Tower_SkillType::OutSkill1), damage = UpgradeFactor(Tower_SkillType::OutSkill2);
-    for (auto& tower : TowerList) tower->AtkSpeed = speed, tower->AtkDamage = damage;
+    for (auto& tower : TowerList) {
+        tower->AtkSpeed = speed;
+        tower->AtkDamage = damage;
+    }
 }
 
 // ---- waves -----------------------------------------------------------------------------------------------------------------------

@@ -20,7 +20,10 @@ List<Tower_DropManager::Drop> Tower_DropManager::CreateDropItem(Drop itemData, V
     constexpr float Ground = 1.01f;
     const int count = Random::Range(itemData->ShowCount.x, itemData->ShowCount.y);
     for (int i = 0; i < std::min(count, 100); ++i) {
-        if (itemData->IsRandomDropPos) targetPos.z += Random::Range(-0.5f, 0.5f), targetPos.x += Random::Range(-0.5f, 0.5f);
+        if (itemData->IsRandomDropPos) {
+            targetPos.z += Random::Range(-0.5f, 0.5f);
+            targetPos.x += Random::Range(-0.5f, 0.5f);
+        }
         auto item = Spawn((itemData->Type == Towre_DropType::Gem ? GemRes : GoldRes)->name());
         if (!item) continue;
         item->transform->position(targetPos);

@@ -73,7 +73,10 @@ void Tower_Hud::createHud(int style) {
     bar.value = As<RectTransform>(piece->Find("img_value"));
     bar.height = m_sizes[style].height;
     bar.full = m_sizes[style].width;
-    if (auto mark = piece->Find("img_boss")) bar.mark = As<RectTransform>(mark), bar.markGroup = mark->GetComponent<CanvasGroup>();
+    if (auto mark = piece->Find("img_boss")) {
+        bar.mark = As<RectTransform>(mark);
+        bar.markGroup = mark->GetComponent<CanvasGroup>();
+    }
     bar.label = Lift(piece);
     m_hpBarList.push_back(bar);
 }
@@ -163,7 +166,10 @@ Tower_Hud::HpBarData* Tower_Hud::BarOf(const Ref<Transform>& target, int style) 
 
 Tower_Hud::HpBarData& Tower_Hud::addHpBar(Ref<Transform> target, int style, int barStyle) {
     auto free = std::ranges::find_if(m_hpBarList, [&](auto& bar) { return !bar.target && bar.style == style; });
-    if (free == m_hpBarList.end()) createHud(style), free = m_hpBarList.end() - 1;
+    if (free == m_hpBarList.end()) {
+        createHud(style);
+        free = m_hpBarList.end() - 1;
+    }
     ChangeWidthByBarStyle(*free, barStyle);
     for (auto& rect : {free->value, free->background}) rect->sizeDelta({free->full, free->height});
     free->Scale(Shown);  // who had it before may have been hidden

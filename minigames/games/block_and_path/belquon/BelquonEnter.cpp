@@ -112,7 +112,10 @@ void LevelEnter::StopWheel() {
         Tweens::KillTarget(wheel->transform);
         for (auto& part : wheel->transform->children()) Tweens::KillTarget(part);
     }
-    if (isTimeIn && timeC) isTimeIn = false, StopRoutine(timeC);
+    if (isTimeIn && timeC) {
+        isTimeIn = false;
+        StopRoutine(timeC);
+    }
     if (isStop) return;
     StopListening(isStop, BelquonEnter::Instance()->EndGameAction, &LevelEnter::StopWheel);
     StopAudio(AudioManager::AudioType::gear);

@@ -96,9 +96,12 @@ void Cart::Weld(Ref<SceneObject> node) {
             if (!CanBeWelded(*other, choosy) || IsTied(*other, body)) continue;
             auto joint = node->AddComponent<ConfigurableJoint>();
             joint->connectedBody(partner);
-            joint->xMotion(JointMotion::Locked), joint->yMotion(JointMotion::Locked), joint->zMotion(JointMotion::Locked);
-            joint->angularXMotion(JointMotion::Locked), joint->angularYMotion(JointMotion::Locked),
-                joint->angularZMotion(JointMotion::Locked);
+            joint->xMotion(JointMotion::Locked);
+            joint->yMotion(JointMotion::Locked);
+            joint->zMotion(JointMotion::Locked);
+            joint->angularXMotion(JointMotion::Locked);
+            joint->angularYMotion(JointMotion::Locked);
+            joint->angularZMotion(JointMotion::Locked);
             joint->enablePreprocessing = false;
             joint->angularXDrive({.spring = Stiffness, .damper = Stiffness});
             joints.Add(joint);

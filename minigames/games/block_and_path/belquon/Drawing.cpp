@@ -66,7 +66,8 @@ static Ray UnderFinger() { return CameraController::Instance->camera()->ScreenPo
 static RaycastHit Surface() { return Physics::Raycast(UnderFinger(), Infinity, LayerMask({"L14"})); }
 
 void DrawLineManager::Press() {
-    ispress = true, isdraw = false;
+    ispress = true;
+    isdraw = false;
     lastPos = Input::pointerPosition();
     Haptics::PlayPreset(HapticPreset::Warning);
     if (auto hit = Surface()) fristHit = hit.point;

@@ -85,7 +85,8 @@ void CameraController::ChangeSpeed(float newSpeed, float time) {
 
 void CameraController::FocusTarget() {
     tweener.Kill();
-    isChange = false, isend = true;
+    isChange = false;
+    isend = true;
     speed = 2;
 }
 

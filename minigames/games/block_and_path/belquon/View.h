@@ -24,8 +24,14 @@ public:
 
     void Awake() override;
     void Update() override;
-    void ChangeTarget(Ref<SceneObject> node) { target1 = node, offset = dOff; }
-    void ChangeTarget(Ref<SceneObject> node, Ref<SceneObject> node2) { target1 = node, target2 = node2; }
+    void ChangeTarget(Ref<SceneObject> node) {
+        target1 = node;
+        offset = dOff;
+    }
+    void ChangeTarget(Ref<SceneObject> node, Ref<SceneObject> node2) {
+        target1 = node;
+        target2 = node2;
+    }
     void Change() { isChange = true; }
     void ChangePosition(float x, float y, float z, bool asDefault);
     void ChangeRotation(float x, float y, float z) { rot = {x, y, z}; }

@@ -404,8 +404,10 @@ List<Ref<BlockObj>> PlayingController::BlocksToDelete(bool& rainbow) {
         if (std::ranges::any_of(gridInGame[y].gridList, [](auto& cell) { return !cell; })) continue;
         for (auto& block : GetListObjPositionY(y)) {
             if (blocks.Contains(block)) continue;
-            if (block->BlockSpecial) rainbow = true, std::ranges::for_each(block->GetBlockAround(), add);
-            else add(block);
+            if (block->BlockSpecial) {
+                rainbow = true;
+                std::ranges::for_each(block->GetBlockAround(), add);
+            } else add(block);
         }
         if (++comboBlockLine >= 2) ComboTextEffect::Instance->ShowCombo(true, comboBlockLine - 1);
     }

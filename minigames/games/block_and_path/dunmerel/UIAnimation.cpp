@@ -136,13 +136,34 @@ void UIAnimation::Apply(float share) {
     Vector2 place = rect_ ? rect_->anchoredPosition() : Vector2(), size = rect_ ? rect_->sizeDelta() : Vector2();
     Vector3 scale = transform->localScale(), turn = transform->localEulerAngles();
     switch (type) {
-    case Type::PositionX: place.x = value, rect_->anchoredPosition(place); break;
-    case Type::PositionY: place.y = value, rect_->anchoredPosition(place); break;
-    case Type::ScaleX: scale.x = value, rect_->localScale(scale); break;
-    case Type::ScaleY: scale.y = value, rect_->localScale(scale); break;
-    case Type::RotationZ: turn.z = value, rect_->localEulerAngles(turn); break;
-    case Type::Width: size.x = value, rect_->sizeDelta(size); break;
-    case Type::Height: size.y = value, rect_->sizeDelta(size); break;
+    case Type::PositionX:
+        place.x = value;
+        rect_->anchoredPosition(place);
+        break;
+    case Type::PositionY:
+        place.y = value;
+        rect_->anchoredPosition(place);
+        break;
+    case Type::ScaleX:
+        scale.x = value;
+        rect_->localScale(scale);
+        break;
+    case Type::ScaleY:
+        scale.y = value;
+        rect_->localScale(scale);
+        break;
+    case Type::RotationZ:
+        turn.z = value;
+        rect_->localEulerAngles(turn);
+        break;
+    case Type::Width:
+        size.x = value;
+        rect_->sizeDelta(size);
+        break;
+    case Type::Height:
+        size.y = value;
+        rect_->sizeDelta(size);
+        break;
     case Type::Alpha: group_->alpha = value; break;
     case Type::Color: {
         const auto &a = fromColor, &b = toColor;

@@ -56,7 +56,9 @@ void PropController::LightUp() {
         isGuide = true;
         Show(true, {stage->hand2, stage->circle, stage->tipText3});
         stage->circle->transform->localScale(Vector3::one * 0.75f);
-        Pulse(stage->tipText3, 1.1f), Pulse(stage->hand2, 0.75f), Pulse(stage->circle, 0.5f);
+        Pulse(stage->tipText3, 1.1f);
+        Pulse(stage->hand2, 0.75f);
+        Pulse(stage->circle, 0.5f);
         return;
     case 3:
         isNeedTip = true;

@@ -48,7 +48,10 @@ void RoQuenlowEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void RoQuenlowEnter::LoadAllPrefab() {
-    AtSessionEnd([this] { allPrefabs = {}, levelEnter = nullptr; });
+    AtSessionEnd([this] {
+        allPrefabs = {};
+        levelEnter = nullptr;
+    });
     WaitLoaderNumber(Bundles);
     for (int n = 1; n <= Bundles; ++n)
         LoadTemplate(Format("dezororevo/roquenlow/prefab/ab/loaddata{}.prefab", n), [this](Ref<Template> bundle) {
@@ -102,9 +105,10 @@ std::string RoQuenlowEnter::GetLang(int id) {
         char sign = raw[++i];
         size_t digits = sign == 'u' ? 4 : sign == 'x' ? 2 : 0;
         auto code = raw.substr(i + 1, digits);
-        if (digits && size_t(std::ranges::count_if(code, [](unsigned char c) { return std::isxdigit(c); })) == digits)
-            text += FromUtf16(std::u16string(1, char16_t(std::stoi(code, nullptr, 16)))), i += digits;
-        else text += Letters.find(sign) == Letters.npos ? sign : Controls[Letters.find(sign)];
+        if (digits && size_t(std::ranges::count_if(code, [](unsigned char c) { return std::isxdigit(c); })) == digits) {
+            text += FromUtf16(std::u16string(1, char16_t(std::stoi(code, nullptr, 16))));
+            i += digits;
+        } else text += Letters.find(sign) == Letters.npos ? sign : Controls[Letters.find(sign)];
     }
     LogInfo(text);
     return text;

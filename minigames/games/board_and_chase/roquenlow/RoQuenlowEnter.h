@@ -44,7 +44,11 @@ public:
     GameData originData;
     Ref<LevelEnter> levelEnter;
 
-    RoQuenlowEnter() { gameType = "303", playsAtReset = true, suspendTells = true; }
+    RoQuenlowEnter() {
+        gameType = "303";
+        playsAtReset = true;
+        suspendTells = true;
+    }
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Fail() override { End(false); }
     void Success() { End(true); }

@@ -26,7 +26,10 @@ constexpr int HalfSwings = 8, LastGuidedLevel = 8;
 constexpr float DragGain = 6;
 
 static void Play(Sound sound) { PlayAudios::Instance()->PlaySound(sound, false); }
-static void Buzz(HapticPreset preset) { Haptics::PlayPreset(preset), Haptics::PlayPreset(preset); }
+static void Buzz(HapticPreset preset) {
+    Haptics::PlayPreset(preset);
+    Haptics::PlayPreset(preset);
+}
 
 RaycastHit Cast(Vector3 from, Vector3 direction, int layer) {
     return Physics::Raycast(from, direction, ProbeReach, 1 << layer, Triggers::Ignore);
@@ -166,7 +169,10 @@ void Ring::Complete(bool isHead) {
 void Ring::RingDeformSpringing() {
     if (springNum % 2 == 0 && (springVaule += WobbleStep) >= 100) ++springNum;
     if (springNum % 2 == 1 && (springVaule -= WobbleStep) <= -100) ++springNum;
-    if (springNum >= HalfSwings) isStartSpring = false, springNum = 0;
+    if (springNum >= HalfSwings) {
+        isStartSpring = false;
+        springNum = 0;
+    }
     skinnedMeshRenderer->SetBlendShapeWeight(WobbleShape, isStartSpring ? springVaule : 0);
 }
 
@@ -177,13 +183,19 @@ bool Ring::HoldsAnEnd() const {
 void Ring::LockRing() {
     if (!HoldsAnEnd()) return;
     skinnedMeshRenderer->material()->color({0.5f, 0.5f, 0.5f});
-    for (auto& peg : {head.pedestal, end.pedestal}) peg->TakeTaps(false), peg->AnimationLock();
+    for (auto& peg : {head.pedestal, end.pedestal}) {
+        peg->TakeTaps(false);
+        peg->AnimationLock();
+    }
 }
 
 void Ring::UnLockRing() {
     if (HoldsAnEnd()) return;
     skinnedMeshRenderer->material()->color(oldColor);
-    for (auto& peg : {head.pedestal, end.pedestal}) peg->TakeTaps(true), peg->AnimationLoop();
+    for (auto& peg : {head.pedestal, end.pedestal}) {
+        peg->TakeTaps(true);
+        peg->AnimationLoop();
+    }
 }
 
 // ---- dragging back -------------------------------------------------------------------------------------------------------------------
@@ -212,7 +224,10 @@ void Ring::RingDragDeformUpdate(bool isHead, float moveNum) {
 }
 
 void Ring::Release(Ref<Ring> blocker) {
-    if (blocker) blocker->isLockDic[Ref(this).id()] = false, blocker->UnLockRing();
+    if (blocker) {
+        blocker->isLockDic[Ref(this).id()] = false;
+        blocker->UnLockRing();
+    }
 }
 void Ring::ReleaseAllBlockers() {
     for (auto& hit : raycastHits)

@@ -52,7 +52,10 @@ void PlayAudios::PlaySound(int subScript, bool isLoop) {
     auto idle = allAudioSource;
     std::erase_if(idle, [](auto& source) { return source->isPlaying(); });
     if (idle.count() > 2)
-        for (int i = 1; i < idle.count(); ++i) allAudioSource.Remove(idle[i]), Destroy(idle[i]);
+        for (int i = 1; i < idle.count(); ++i) {
+            allAudioSource.Remove(idle[i]);
+            Destroy(idle[i]);
+        }
     if (idle.empty()) allAudioSource.Add(object->AddComponent<AudioSource>());
     PlayOn(idle.empty() ? allAudioSource.Last() : idle[0], allClips[subScript], isLoop, TiskeraEnter::effectVolume);
 }

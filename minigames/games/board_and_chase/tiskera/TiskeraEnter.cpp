@@ -62,11 +62,26 @@ void TiskeraEnter::BuildRoot(Ref<Template> root) {
     state = GAME_STATE::PLAYING;
 }
 
-void TiskeraEnter::Pause() { LoggingEntry::Pause(), Music(&PlayAudios::PauseBgm); }
-void TiskeraEnter::Resume() { LoggingEntry::Resume(), Music(&PlayAudios::UnPauseBgm); }
-void TiskeraEnter::Suspend() { LoggingEntry::Suspend(), Music(&PlayAudios::PauseBgm); }
-void TiskeraEnter::Fail() { Music(&PlayAudios::StopBgm), ReportAgain(false, "Fail"); }
-void TiskeraEnter::Success() { Music(&PlayAudios::StopBgm), ReportAgain(true, "Success"); }
+void TiskeraEnter::Pause() {
+    LoggingEntry::Pause();
+    Music(&PlayAudios::PauseBgm);
+}
+void TiskeraEnter::Resume() {
+    LoggingEntry::Resume();
+    Music(&PlayAudios::UnPauseBgm);
+}
+void TiskeraEnter::Suspend() {
+    LoggingEntry::Suspend();
+    Music(&PlayAudios::PauseBgm);
+}
+void TiskeraEnter::Fail() {
+    Music(&PlayAudios::StopBgm);
+    ReportAgain(false, "Fail");
+}
+void TiskeraEnter::Success() {
+    Music(&PlayAudios::StopBgm);
+    ReportAgain(true, "Success");
+}
 
 Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {
     if (levelNum < 1 || levelNum > levelPrefabs.count()) return {};

@@ -225,7 +225,8 @@ void Car::Recover() {
 void Car::AfterBlast() {
     GoToStart();
     auto body = GetComponent<RigidBody>();
-    body->velocity({}), body->angularVelocity({});
+    body->velocity({});
+    body->angularVelocity({});
     body->constraints(Freeze::Position | Freeze::Rotation);
     Erase(car1startpos);
     if (auto obstacle = FindComponent<Obstacle>()) obstacle->resetmyobstacleposition();
@@ -241,7 +242,10 @@ void Car::OnTriggerEnter(Ref<Collider> other) {
 
 void Obstacle::resetmyobstacleposition() {
     transform->SetPlace(starpos, Quaternion::identity);
-    if (auto body = GetComponent<RigidBody>()) body->velocity({}), body->angularVelocity({});
+    if (auto body = GetComponent<RigidBody>()) {
+        body->velocity({});
+        body->angularVelocity({});
+    }
 }
 
 // ---- parking spots ---------------------------------------------------------------------------------------------------------------

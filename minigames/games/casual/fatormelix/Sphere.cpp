@@ -166,7 +166,10 @@ void Sphere::MoveInFlight() {
             const float share = Clamp01(Vector2::Dot(way, step) / std::max(step.lengthSquared(), 1e-6f));
             if (!ball->IsMoving() || (way - step * share).length() > Spacing) continue;
             if (ball->type == Type::Pusher) touchedPusher = ball;
-            else if (share < least && ball != touched_) first = ball, least = share;
+            else if (share < least && ball != touched_) {
+                first = ball;
+                least = share;
+            }
         }
     if (first) Touch(first);
     else if (!falls && (std::abs(flownFrom_.x) > PlayArea.x || std::abs(flownFrom_.y) > PlayArea.y)) MyDestroy();

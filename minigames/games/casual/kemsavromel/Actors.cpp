@@ -187,7 +187,10 @@ void AvatarActor::Start() {
     auto clips = Run() ? Run()->AnimationData : nullptr;
     if (!clips) return;
     if (Owner->bUseCustomeIdle) Owner->animationComponent->PlayAnimation(clips->IdleClip);
-    if (Owner->bIdleFire) Owner->animationComponent->PlayAnimation(clips->IdleFire), Owner->CanFire = true;
+    if (Owner->bIdleFire) {
+        Owner->animationComponent->PlayAnimation(clips->IdleFire);
+        Owner->CanFire = true;
+    }
 }
 
 void AvatarActor::ChangeColor() {

@@ -129,7 +129,8 @@ void Player::ChangePlayerTemplate() {
         if (actor->capsule->radius() < 0.5f) {
             if (c == 0) {
                 actor->transform->localPosition(Vector3::zero);
-                c = 2, ring = 1;
+                c = 2;
+                ring = 1;
             } else {
                 int d = c++ - 3 * ring * (ring + 1);
                 actor->transform->localPosition(OnRing(float(ring), float(6 * ring + d) * 60 / float(ring)));

@@ -83,7 +83,10 @@ public:
     Ref<CollisionDoor> FriendDoor;  // only one of the two works
     bool bActive = true;
 
-    void Init(KemSavromel::DoorType type, int n) { DoorType = type, DeltaNum = n; }
+    void Init(KemSavromel::DoorType type, int n) {
+        DoorType = type;
+        DeltaNum = n;
+    }
     void Start() override;
 
 protected:

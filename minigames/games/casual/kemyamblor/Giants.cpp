@@ -222,8 +222,10 @@ void PeoPleController::Cheer() {
 void JianZhuController::Awake() {
     if (!bCanShatter) return;
     shatterTool = object->AddComponent<kits::MeshShatter>();
-    shatterTool->cuts = 5, shatterTool->generationLimit = 6;
-    shatterTool->cutColor = Color::white, shatterTool->cutArea = {0.9f, 0.9f, 0.1f, 0.1f};
+    shatterTool->cuts = 5;
+    shatterTool->generationLimit = 6;
+    shatterTool->cutColor = Color::white;
+    shatterTool->cutArea = {0.9f, 0.9f, 0.1f, 0.1f};
 }
 void JianZhuController::Start() {
     if (GetComponent<MeshCollider>()) return;
@@ -248,7 +250,10 @@ void HarmAddQiQiu::OnEnable() {
     w1 = Tweens::ScaleTo(transform, 88, 3).SetDelay(wait);
     w2 = Tweens::LocalMoveY(transform, 100, 2).SetSpeedBased().SetDelay(wait);
 }
-void HarmAddQiQiu::OnDisable() { w1.Kill(), w2.Kill(); }
+void HarmAddQiQiu::OnDisable() {
+    w1.Kill();
+    w2.Kill();
+}
 
 void HarmAddQiQiu::OnCollisionEnter(const Collision& c) {
     if (c.collider->object->tag != "tag2") return;

@@ -53,10 +53,12 @@ void LevelEnter::Awake() {
     UICamera = CreateObject("UICamera", gameCamera->transform)->AddComponent<Camera>();
     UICamera->transform->SetParent(transform);
     for (auto& camera : {gameCamera, UICamera}) camera->clearFlags = ClearFlags::Depth;
-    gameCamera->depth = 0, UICamera->depth = 1;
+    gameCamera->depth = 0;
+    UICamera->depth = 1;
     UICamera->orthographic = true;
     UICamera->cullingMask = LayerMask({"UI"});
-    UICamera->farClipPlane = 2, UICamera->fieldOfView = WideView;
+    UICamera->farClipPlane = 2;
+    UICamera->fieldOfView = WideView;
 
     auto canvas = GetComponentInChildren<Canvas>();
     canvas->renderMode(RenderMode::Camera);
@@ -72,7 +74,8 @@ void LevelEnter::Awake() {
 void LevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
     Instance = this;
     LevelId = levelId;
-    gameCamera->fieldOfView = WideView, gameCamera->farClipPlane = 5000;
+    gameCamera->fieldOfView = WideView;
+    gameCamera->farClipPlane = 5000;
     UIManage = transform->Find("MyCanvas")->GetComponent<PlayingUIManage>();
     UIManage->ReturnListBtn->onClick.Add([btnNames] { kits::RunAction(btnNames, "Close"); });
     UIManage->ReStartBtn->onClick.Add([btnNames] { kits::RunAction(btnNames, "Open"); });
@@ -82,7 +85,9 @@ void LevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
 
 void LevelEnter::Start() {
     using R = RenderSettings;
-    R::fog = true, R::fogMode = FogMode::Exponential, R::fogDensity = 0.003f;
+    R::fog = true;
+    R::fogMode = FogMode::Exponential;
+    R::fogDensity = 0.003f;
     R::fogColor = Color(77 / 255.f, 157 / 255.f, 231 / 255.f);
     Physics::IgnoreLayerCollision(LayerByName("L15"), LayerByName("L16"));
     Input::multiTouch(false);  // a second finger would shoot while the first one aims

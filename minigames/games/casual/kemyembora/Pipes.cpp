@@ -103,7 +103,9 @@ void waterstart::Start() {
 }
 
 void waterstart::Update() {
-    ray1 = Look(scanner1), ray2 = Look(scanner2), ray3 = Look(scanner3);
+    ray1 = Look(scanner1);
+    ray2 = Look(scanner2);
+    ray3 = Look(scanner3);
     const int ends = transform->childCount();
     if (!ray1 && !ray2 && !ray3) waterinthis = false;
     else if (ends == 2) waterinthis = AtAnEnd(ray1 ? ray1 : ray2);
@@ -116,7 +118,8 @@ void tunnel::Start() {
 }
 
 void tunnel::Update() {
-    ray1 = Look(scanner1), ray2 = Look(scanner2);
+    ray1 = Look(scanner1);
+    ray2 = Look(scanner2);
     if (!ray1 && !ray2) {
         waterinthis = false;
         watercameinbecause = nullptr;
@@ -142,7 +145,9 @@ void headofrays::Start() {
 }
 
 void headofrays::Update() {
-    ray1 = Look(scanner1), ray2 = Look(scanner2), ray3 = Look(scanner3);
+    ray1 = Look(scanner1);
+    ray2 = Look(scanner2);
+    ray3 = Look(scanner3);
     if (ray1 || ray2 || ray3) TakeIn();
     else {
         Paint(nowatercolor);
@@ -230,7 +235,8 @@ void cuderotation::Update() {
         if (transform->rotation().y == tostop) istorot = false;
     }
     auto trees = Trees();
-    nooftrees = trees->nooftrees, connectingtrees = trees->connectingtrees;
+    nooftrees = trees->nooftrees;
+    connectingtrees = trees->connectingtrees;
     if (!MouseDown || nooftrees == connectingtrees) return;
     MouseDown = false;
     if (object->tag == "tag10") Turn();

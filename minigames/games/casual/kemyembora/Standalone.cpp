@@ -56,8 +56,14 @@ void offsettest::Update() {
         offset += by;
         GetComponent<Renderer>()->material()->mainTextureOffset({0, offset});
     };
-    if (waterin) Scroll(Time::frameTime()), waterin = offset <= 0.5f;
-    if (waterout) Scroll(-Time::frameTime()), waterout = offset > -0.5f;
+    if (waterin) {
+        Scroll(Time::frameTime());
+        waterin = offset <= 0.5f;
+    }
+    if (waterout) {
+        Scroll(-Time::frameTime());
+        waterout = offset > -0.5f;
+    }
 }
 
 }

@@ -59,7 +59,10 @@ bool LevelData::LoadDataFromLocal(int level) {
     LogInfo(Format("LoadLevel  -----------------  currentLevel:{}", level));
     auto& texts = NibbowenEnter::Instance()->levelStringDic;
     auto text = texts.find(level);
-    if (text == texts.end()) return NibbowenEnter::Instance()->NoSuchLevel(), false;
+    if (text == texts.end()) {
+        NibbowenEnter::Instance()->NoSuchLevel();
+        return false;
+    }
     return ProcessGameDataFromString(text->second);
 }
 
@@ -79,7 +82,8 @@ bool LevelData::ProcessGameDataFromString(const std::string& text) {
     colorsDict.clear();
     powerups = {0, 0, 0, 0};
     colors = star1 = star2 = star3 = 0;
-    maxCols = Columns, maxRows = Rows;
+    maxCols = Columns;
+    maxRows = Rows;
     const std::pair<std::string_view, List<int*>> keywords[] = {
         {"MODE ", {&mode}},
         {"SIZE ", {&maxCols, &maxRows}},

@@ -78,7 +78,9 @@ void creatorBall::AddMesh() {
         auto cell = Instantiate(theTemplate, field)->GetComponent<Square>();
         cell->transform->position(transform->position() + Vector3(CellSize.x * float(col) + shift, -CellSize.y * float(lastRow), 0));
         cell->transform->localScale({CellSize.x, CellSize.y, 1});
-        cell->offset = shift, cell->row = lastRow, cell->col = col;
+        cell->offset = shift;
+        cell->row = lastRow;
+        cell->col = col;
         squares.Add(cell);
     }
 }

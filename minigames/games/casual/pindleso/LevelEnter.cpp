@@ -139,7 +139,8 @@ void LevelEnter::CreateCell(Vector2Int cell) {
     if (GetNum(cell) == iZuDangCell) mZuDang.emplace(GetIndexToMap(cell), CreateCellImage(uiZuDangCellImage, cell, "zudang", pix));
     if (GetNum(cell) == iPlayerCell) {
         mPlayer->anchoredPosition(PlaceOf(cell));
-        iPlayerX = cell.x, iPlayerY = cell.y;
+        iPlayerX = cell.x;
+        iPlayerY = cell.y;
     }
 }
 
@@ -182,7 +183,8 @@ void LevelEnter::OnScreenDragBegin(std::shared_ptr<PointerEvent> event) {
     if (IsWin) return;
     bMove = true;
     finger_ = event->pointerId;
-    fStartX = event->position.x, fStartY = event->position.y;
+    fStartX = event->position.x;
+    fStartY = event->position.y;
 }
 
 void LevelEnter::OnDragScreen(std::shared_ptr<PointerEvent> event) {
@@ -250,7 +252,8 @@ void LevelEnter::MoveTo(Vector2Int end) {
         self->PlayClip();
         self->WinGame();
     });
-    iPlayerX = end.x, iPlayerY = end.y;
+    iPlayerX = end.x;
+    iPlayerY = end.y;
     mPlayer->SetLast();
 }
 

@@ -21,7 +21,9 @@ namespace TQMossivar {
 
 void Ring::Awake() {
     Game()->ring = Ref(this);
-    radius = 10, innerRadius = 0.035f, segments = 20;
+    radius = 10;
+    innerRadius = 0.035f;
+    segments = 20;
     Draw();
 }
 void Ring::Update() {
@@ -103,7 +105,10 @@ void BlackHole::ChangeMap() {
         if (auto shown = OfLook(*list)) shown->SetActive(true);
     if (bgMesh) bgMesh->sharedMaterial(OfLook(bgList));
     if (bg && look == 1) bg->localPosition({-6, -0.5f, 51.53f});
-    if (light && look == 0) light->color = Color::white, light->intensity = 1.3f;
+    if (light && look == 0) {
+        light->color = Color::white;
+        light->intensity = 1.3f;
+    }
 }
 
 void BlackHole::ChangeMaterial() {

@@ -75,7 +75,10 @@ void Monster::NoWeaponGo() {
 void Monster::Update() {
     constexpr int Frames = 60;
     if (!bossmove && nweaponcount < 1 && !std::exchange(bnoweapon, true)) CallLater("NoWeaponGo", TheEdition().emptyWait);
-    if (bonhurt && ++fhurtime >= Frames) fhurtime = 0, bonhurt = false;
+    if (bonhurt && ++fhurtime >= Frames) {
+        fhurtime = 0;
+        bonhurt = false;
+    }
     if (bossmove) {
         Show("Move");
         _Monster->position(_Monster->position() + _Monster->forward() * (0.1f * Time::frameTime()));

@@ -81,11 +81,16 @@ TQMossivarEnter::TQMossivarEnter() : Entry(edition) {
 // The session puts all of it back.
 void TQMossivarEnter::SetLook(const Levels& level) {
     using R = RenderSettings;
-    R::fog = true, R::fogMode = FogMode::Linear, R::fogColor = fogColorList[level.Look(fogColorList.count())];
-    R::fogStartDistance = 1.5f, R::fogEndDistance = 5;
-    R::ambientMode = AmbientMode::Flat, R::ambientLight = lightColorList[level.Look(lightColorList.count())];
+    R::fog = true;
+    R::fogMode = FogMode::Linear;
+    R::fogColor = fogColorList[level.Look(fogColorList.count())];
+    R::fogStartDistance = 1.5f;
+    R::fogEndDistance = 5;
+    R::ambientMode = AmbientMode::Flat;
+    R::ambientLight = lightColorList[level.Look(lightColorList.count())];
     R::reflectionIntensity = 1;
-    QualitySettings::shadows = ShadowQuality::All, QualitySettings::shadowDistance = 1;
+    QualitySettings::shadows = ShadowQuality::All;
+    QualitySettings::shadowDistance = 1;
 }
 
 void Entry::LoadTexts() {

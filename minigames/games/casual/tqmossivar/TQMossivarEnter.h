@@ -16,7 +16,10 @@ public:
     void SetStatePlay() { state = tq::GAME_STATE::PLAYING; }
 
 protected:
-    explicit Entry(const Edition& edition) : edition_(edition) { levelId = -1, suspendTells = true; }
+    explicit Entry(const Edition& edition) : edition_(edition) {
+        levelId = -1;
+        suspendTells = true;
+    }
     virtual void SetLook(const Levels&) {}
 
 private:

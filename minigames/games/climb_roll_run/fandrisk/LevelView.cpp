@@ -63,7 +63,10 @@ void LevelView::OnReset() {
     CancelCalls("OnHideToast");
     toastTra->GetComponent<TweenAnimation>()->Rewind();
     toastTra->object->SetActive(false);
-    for (auto& part : toastTra->GetComponentsInChildren<Graphic>(true)) Tweens::KillTarget(part), part->alpha(1);
+    for (auto& part : toastTra->GetComponentsInChildren<Graphic>(true)) {
+        Tweens::KillTarget(part);
+        part->alpha(1);
+    }
 }
 
 }

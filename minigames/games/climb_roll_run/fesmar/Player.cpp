@@ -31,7 +31,10 @@ static void Hide(Ref<SceneObject> a, Ref<SceneObject> b) {
 
 static void Replay(Ref<SceneObject> effect) {
     effect->SetActive(true);
-    for (auto& particles : effect->GetComponentsInChildren<ParticleSystem>()) particles->Clear(), particles->Play();
+    for (auto& particles : effect->GetComponentsInChildren<ParticleSystem>()) {
+        particles->Clear();
+        particles->Play();
+    }
 }
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
@@ -93,8 +96,14 @@ void Player::Catchers(bool on) {
     rightCollider->enabled(on);
 }
 void Player::Sparks(Ref<SceneObject>& left, Ref<SceneObject>& right, Ref<Template> effect) {
-    if (!left) left = Instantiate(effect, rightCollider->transform), right = Instantiate(effect, leftCollider->transform);
-    for (auto& sparks : {left, right}) sparks->transform->localPosition({}), sparks->SetActive(true);
+    if (!left) {
+        left = Instantiate(effect, rightCollider->transform);
+        right = Instantiate(effect, leftCollider->transform);
+    }
+    for (auto& sparks : {left, right}) {
+        sparks->transform->localPosition({});
+        sparks->SetActive(true);
+    }
 }
 
 // ---- charge, jump and grab -----------------------------------------------------------------------------------------------------
@@ -116,7 +125,10 @@ void Player::PullDown() {
     if (downProgress < 1) return;
     Play(SoundType::Rope, transform, true);
     if (shuanggangFlag) Hide(smokeEffect, powerEffect);
-    else Replay(smokeEffect), Replay(powerEffect);
+    else {
+        Replay(smokeEffect);
+        Replay(powerEffect);
+    }
 }
 
 void Player::PullUp() {
@@ -234,7 +246,10 @@ Value Player::FootTrigger(List<Value> args) {
         Root()->InitWallEffect(rightCollider->transform->position());
         break;
     case TriggerType::Ice:
-        if (IronFlag) LogInfo("踩中冰块铁块退出***********"), LeaveIron();
+        if (IronFlag) {
+            LogInfo("踩中冰块铁块退出***********");
+            LeaveIron();
+        }
         Play(SoundType::Ice, transform);
         ContinueFall();
         break;
@@ -300,7 +315,10 @@ void Player::Board(bool moving, Ref<Transform> bars) {
     }
     Hide(leftParallelEffect, rightParallelEffect);
     if (Shows(parallelAnimName)) HoldPose(Variant(putAnimName), 1);
-    else if (Shows(Variant(fallAnimName))) anim->speed = 3, anim->Play(Variant(putAnimName), 0, 0.5f);
+    else if (Shows(Variant(fallAnimName))) {
+        anim->speed = 3;
+        anim->Play(Variant(putAnimName), 0, 0.5f);
+    }
 }
 
 void Player::Ride() {

@@ -21,7 +21,10 @@ void CameraController::Awake() {
     distanceTarget = distance;
     smoothPosition = transform->position();
     cam = GetComponent<Camera>();
-    if (rotationSpace) lastUp = rotationSpace->up(), lastForward = rotationSpace->forward();
+    if (rotationSpace) {
+        lastUp = rotationSpace->up();
+        lastForward = rotationSpace->forward();
+    }
 }
 
 void CameraController::Update() {

@@ -26,7 +26,11 @@ public:
     void FixedUpdate() override;
     void LateUpdate() override;
     Vector3 GetAngles() const { return {x, y, z}; }
-    void SetAngles(float pitch, float heading, float roll) { x = pitch, y = heading, z = roll; }
+    void SetAngles(float pitch, float heading, float roll) {
+        x = pitch;
+        y = heading;
+        z = roll;
+    }
     void SetAngles(Quaternion turn) { SetAngles(turn.eulerAngles().x, turn.eulerAngles().y, z); }
 
 private:

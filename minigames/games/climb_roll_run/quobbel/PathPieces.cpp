@@ -68,8 +68,10 @@ void DoorController::Start() {
     constexpr int Kinds = 5, FirstGreenText = 310164, FirstRedText = 310169;
     constexpr float GateWidth = 1.81f;
     const int kind = isRandom ? Random::Range(0, Kinds) : int(m_DoorType) - 1;
-    spriteRendererGreen->sprite = imagesGreen[kind], spriteRendererRed->sprite = imagesRed[kind];
-    textGreen->text(imageNameGreen[kind]), textRed->text(imageNameRed[kind]);
+    spriteRendererGreen->sprite = imagesGreen[kind];
+    spriteRendererRed->sprite = imagesRed[kind];
+    textGreen->text(imageNameGreen[kind]);
+    textRed->text(imageNameRed[kind]);
     if (isRandom) {
         const List<std::string> healthy{"楼梯", "自行车", "瑜伽", "跑步", "矿泉水"}, fattening{"游戏机", "冰淇淋", "沙发", "烧烤", "奶茶"};
         if (int i = healthy.IndexOf(imageNameGreen[kind]); i >= 0) Green->ID = FirstGreenText + i;

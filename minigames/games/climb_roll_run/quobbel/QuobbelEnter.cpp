@@ -70,8 +70,10 @@ void LevelEnter::LoadComplete() {
 }
 
 void PlayerManager::Init(int level, Ref<SplinePath> path, List<Ref<SceneObject>> cucumbers, List<Ref<SceneObject>> hamburgers) {
-    levelNum = level, spline = path;
-    cucumberPar = std::move(cucumbers), hamburgerPar = std::move(hamburgers);
+    levelNum = level;
+    spline = path;
+    cucumberPar = std::move(cucumbers);
+    hamburgerPar = std::move(hamburgers);
     gameState = GameState::Start;
     OnInit();
 }

@@ -26,7 +26,8 @@ void PlayerController::Meet(Ref<ObstacleController> obstacle) {
         return passes ? Hop(obstacle->object, 1.4f, [this] { _playerAnimator->SetAnimatorSpeed(1); }) : StopShort();
     case Type::GlassDoor: OnObsPass(); return passes ? Smash(obstacle->transform) : StopShort();
     case Type::End1:
-        isRunning = true, isRotate = false;
+        isRunning = true;
+        isRotate = false;
         PlayRun();
         return Speed(4);
     case Type::End2: return;
@@ -43,11 +44,14 @@ void PlayerController::Meet(Ref<ObstacleController> obstacle) {
         Once(SwingStart);
         Speed(1);
         TiltCamera(-30, 1, -0.5f);
-        if (passes) isRotate = false, isHorizontalBar = true;
-        else LTimer::CreateTimer(this, 1, {this, &PlayerController::SlipOffBar});
+        if (passes) {
+            isRotate = false;
+            isHorizontalBar = true;
+        } else LTimer::CreateTimer(this, 1, {this, &PlayerController::SlipOffBar});
         return;
     case Type::HorizontalBarEnd:
-        isRotate = true, isHorizontalBar = false;
+        isRotate = true;
+        isHorizontalBar = false;
         return Once(SwingEnd, [this] {
             Speed(WalkSpeed);
             TiltCamera(30, 1, 0.5f);
@@ -178,7 +182,8 @@ void PlayerController::BreakIce(Ref<Transform> floor) {
 // ---- the log bridge ------------------------------------------------------------------------------------------------------------
 
 void PlayerController::EnterBridge(Ref<Transform> bridge) {
-    canMove = isBrigecan = false, isBrige = true;
+    canMove = isBrigecan = false;
+    isBrige = true;
     Speed(1.5f);
     Play(LogBridge);
     follower->motion.applyRotationZ = false;
@@ -197,7 +202,8 @@ void PlayerController::Balance() {
 }
 
 void PlayerController::LeaveBridge() {
-    canMove = true, isBrige = false;
+    canMove = true;
+    isBrige = false;
     Speed(WalkSpeed);
     Play(Walk);
     Tweens::LocalRotateTo(transform, Vector3::zero, 0).OnComplete([this] {

@@ -83,7 +83,10 @@ void SolvantiCar::Crash(const Collision& hit) {
     Blast(Driver()->CarRb, 100, point);
     auto& tag = hit.collider->object->tag;
     if (tag == TrafficTag) hit.object->GetComponent<SolvantiEnemyCar>()->CarExplosion(point);
-    if (tag == CarTag) hit.body->useGravity(true), hit.body->isKinematic(false);
+    if (tag == CarTag) {
+        hit.body->useGravity(true);
+        hit.body->isKinematic(false);
+    }
     if (hit.body) Blast(hit.body, tag == CarTag ? 10 : 1000, point);
     Game()->GameEnd();
 }
@@ -130,7 +133,10 @@ void SolvantiTruck::TruckFinish() {
 // ---- traffic -------------------------------------------------------------------------------------------------------------------
 
 void SolvantiEnemyCar::Awake() {
-    if (CarType == ECarType::Straight) m_Point01 = transform->child(0), m_Point02 = transform->child(1);
+    if (CarType == ECarType::Straight) {
+        m_Point01 = transform->child(0);
+        m_Point02 = transform->child(1);
+    }
     Stages()->ChangeLevel.Add({this, &SolvantiEnemyCar::Move});
 }
 

@@ -63,8 +63,14 @@ class SolvantiRenderCar : public Component {
 public:
     Ref<RigidBody> rb;
 
-    void OnBecameVisible() override { rb->useGravity(true), rb->isKinematic(false); }
-    void OnBecameInvisible() override { rb->useGravity(false), rb->isKinematic(true); }
+    void OnBecameVisible() override {
+        rb->useGravity(true);
+        rb->isKinematic(false);
+    }
+    void OnBecameInvisible() override {
+        rb->useGravity(false);
+        rb->isKinematic(true);
+    }
 };
 
 enum class ECarType { Straight, Turn, Drift };  // the last two both circle

@@ -39,7 +39,8 @@ void SolvantiControllerCar::Update() {
 }
 
 void SolvantiControllerCar::SetControllerCar(Ref<Transform> carTrans, Ref<Transform> startTrans) {
-    CarTrans = carTrans, StartTrans = startTrans;
+    CarTrans = carTrans;
+    StartTrans = startTrans;
     CarRb = carTrans->GetComponent<RigidBody>();
     CurrentCar = carTrans->GetComponent<SolvantiCar>();
     carOriginAngle = carTrans->rotation();
@@ -138,7 +139,8 @@ void SolvantiControllerCar::ControllerCarM(float min, float max, float value) {
     moveTime = Lerp(min, max, value);
     Sounds()->PlayDriftSE();
     RememberCar();
-    IsUp = false, CarUpHeight = 0;  // the car before may have been caught in the air
+    IsUp = false;
+    CarUpHeight = 0;  // the car before may have been caught in the air
     Tweens::PathTo(CarTrans, path, moveTime)
         .SetEase(Ease::Linear)
         .OnUpdate({this, &SolvantiControllerCar::KeepHeight})

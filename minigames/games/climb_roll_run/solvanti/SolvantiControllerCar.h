@@ -62,7 +62,11 @@ private:
     void ControllerCarM(float min, float max, float value);  // drives it
     void KeepHeight();
     void Shove();
-    void RememberCar() { LastCar = CurrentCar, LastCarRb = CarRb, LastCarTrans = CarTrans; }
+    void RememberCar() {
+        LastCar = CurrentCar;
+        LastCarRb = CarRb;
+        LastCarTrans = CarTrans;
+    }
 };
 inline Ref<SolvantiControllerCar> Driver() { return SolvantiControllerCar::Ins(); }
 

@@ -178,7 +178,8 @@ bool SolvantiLevelManager::IndexAdd() {
     }
     Hud()->SetUI(LevelIndex, DoneMarker);
     if (LevelIndex + 1 == levels.count()) return false;
-    ++LevelIndex, CarIndex = 0;
+    ++LevelIndex;
+    CarIndex = 0;
     Hud()->SetUI(LevelIndex, CurrentMarker);
     DelayExtend::NewDelay(this, 1, {this, &SolvantiLevelManager::DelayChangeLevel});
     return true;

@@ -26,7 +26,10 @@ public:
     Callback<void(bool)> OnGameOver;
     bool isVictory = false;
 
-    SolvantiEnter() { gameType = "282", playsAtReset = true; }
+    SolvantiEnter() {
+        gameType = "282";
+        playsAtReset = true;
+    }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;

@@ -38,7 +38,10 @@ public:
     Ref<Camera> selfCamera;
 
     void Awake() override;
-    void OnEnable() override { shakeTime = setShakeTime, frameTime = 0.03f; }
+    void OnEnable() override {
+        shakeTime = setShakeTime;
+        frameTime = 0.03f;
+    }
     void Update() override;
     void OnDisable() override;
 };

@@ -171,7 +171,9 @@ void Gun::SingleShoot(float shotSpeed, float shotDistance, float dir) {
 }
 
 void Bullet::Shot(float speed, float range, float dir, int damage) {
-    shotSpeed = speed, distance = range, atk = damage;
+    shotSpeed = speed;
+    distance = range;
+    atk = damage;
     startPos = transform->localPosition();
     transform->localEulerAngles({0, dir, 0});
     shotFlag = true;

@@ -47,7 +47,10 @@ void ZorrimundEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void ZorrimundEnter::Build(Ref<Template> level) {
     btnLables = kits::NamedActions(this, [this] { Finish(); });
-    btnLables["NextLevel"] = [this] { ++levelId, GameEntry::Reset(); };
+    btnLables["NextLevel"] = [this] {
+        ++levelId;
+        GameEntry::Reset();
+    };
     gameObj->GetComponent<ZorrimundLevelEnter>()->Init(levelId, btnLables, level);
     state = tq::GAME_STATE::PLAYING;
 }

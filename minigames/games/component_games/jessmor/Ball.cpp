@@ -177,8 +177,10 @@ void JessmorLevel_Ball::FailOnce() {
         const auto progress = GetMgr<ProgressMgr>();
         if (!progress->isTesting) --lifeCount;
         LogInfo(Format("failed : {}", lifeCount));
-        if (lifeCount < 1) StopBall(), progress->FireFailRun();
-        else ResetBall();
+        if (lifeCount < 1) {
+            StopBall();
+            progress->FireFailRun();
+        } else ResetBall();
     }
     SyncHeartUI();
 }

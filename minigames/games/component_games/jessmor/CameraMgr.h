@@ -21,7 +21,10 @@ public:
     Routine TranToStart(Vector3 start, float duration);  // these two look straight down
     Routine TranToEnd(Vector3 end, float duration);
     void TranToLevel2(Vector3 part, float duration);  // at a level's beginning, with a zoom
-    void KillTween() { t1.Kill(), t2.Kill(); }
+    void KillTween() {
+        t1.Kill();
+        t2.Kill();
+    }
     void Shake(float shakeDuration, float shakeAmount, float decreaseFactor);
     void Awake() override;
 

@@ -89,14 +89,16 @@ void FastBloomShaker::Answer(const FastBloomFeedback& asked, float intensity, bo
     if (asked.ResetShakerValuesAfterShake) original_ = static_cast<BloomShake&>(*this);
     static_cast<BloomShake&>(*this) = asked;
     ShakeDuration *= asked.timeMultiplier;
-    RemapIntensityZero *= intensity, RemapIntensityOne *= intensity;
+    RemapIntensityZero *= intensity;
+    RemapIntensityOne *= intensity;
     unscaled = asked.unscaled;
     Play(intensity, forward);
 }
 
 Routine FastBloomShaker::Shake(bool forward) {
     _volume = GetComponent<FastBloom>();
-    _initialIntensity = _volume->BloomAmount, _initialThreshold = _volume->BloomThreshold;
+    _initialIntensity = _volume->BloomAmount;
+    _initialThreshold = _volume->BloomThreshold;
     auto show = [this](float share) {
         auto shaken = [&](const Curve& curve, float zero, float one, float initial) {
             return LerpUnclamped(zero, one, curve.Evaluate(share)) + (RelativeValues ? initial : 0);
@@ -115,7 +117,10 @@ void FastBloomShaker::Stop() {
 }
 
 void FastBloomShaker::PutBack() {
-    if (resetsTarget_) _volume->BloomAmount = _initialIntensity, _volume->BloomThreshold = _initialThreshold;
+    if (resetsTarget_) {
+        _volume->BloomAmount = _initialIntensity;
+        _volume->BloomThreshold = _initialThreshold;
+    }
     if (auto own = std::exchange(original_, std::nullopt)) static_cast<BloomShake&>(*this) = *own;
 }
 

@@ -104,7 +104,10 @@ void JessmorLevelCSV::GenerateCubeCore(SplineComputerPair& pair, bool onlyWall) 
         box->transform->localRotation(Quaternion::FromToRotation(Vector3::right, along));
         box->transform->localScale({along.length() + 2 * pair.scaler.x, pair.scaler.y, pair.scaler.x});
         if (!onlyWall) Note(pair, box);
-        else box->NeedComponent<TrelmFunc_OnCollideEnter>(), GetAndDestroComponent<MeshRenderer, MeshFilter, JessmorLevel_Wall>(box);
+        else {
+            box->NeedComponent<TrelmFunc_OnCollideEnter>();
+            GetAndDestroComponent<MeshRenderer, MeshFilter, JessmorLevel_Wall>(box);
+        }
     }
 }
 
@@ -153,7 +156,10 @@ void JessmorLevelCSV::SetNormalFaceUp() {
 
 Ref<Mesh> GenerateLinearMeshTest::GenerateTest(std::optional<Vector3> pp1, Vector3 p2, Vector3 p3, std::optional<Vector3> pp4, float width,
                                                float height) {
-    auto leftOf = [](Vector3 way) { return way = way.normalized(), Vector3(-way.z, 0, way.x); };
+    auto leftOf = [](Vector3 way) {
+        way = way.normalized();
+        return Vector3(-way.z, 0, way.x);
+    };
     const Vector3 s2 = leftOf(p3 - pp1.value_or(p2)) * (width / 2), s3 = leftOf(pp4.value_or(p3) - p2) * (width / 2);
     Vector3 c[8] = {p2 + s2, p2 - s2, p3 + s3, p3 - s3};
     for (int i = 0; i < 4; ++i) c[i + 4] = c[i] + Vector3::up * height;

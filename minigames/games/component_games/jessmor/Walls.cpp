@@ -21,12 +21,17 @@ Routine JessmorLevel_Wall::SetUp() {
     meshRenderer = GetComponent<MeshRenderer>();
     feelPlayer = object->NeedComponent<FeedbackPlayer>();
     flicker = GetComponent<FlickerFeedback>();
-    if (!flicker) flicker = object->AddComponent<FlickerFeedback>(), flicker->duration = 0.7f, flicker->octave = 0.15f;
+    if (!flicker) {
+        flicker = object->AddComponent<FlickerFeedback>();
+        flicker->duration = 0.7f;
+        flicker->octave = 0.15f;
+    }
     if (!GetComponent<ScaleFeedback>()) {
         const auto mmfScale = object->AddComponent<ScaleFeedback>();
         mmfScale->axes = Vector3::up;
         mmfScale->curve = {{{0, 0, 0, 0}, {1, 1, 3, 3}}};  // cubic
-        mmfScale->remapZero = 0.3f, mmfScale->remapOne = 0;
+        mmfScale->remapZero = 0.3f;
+        mmfScale->remapOne = 0;
     }
     for (auto& relay : GetComponentsInChildren<TrelmFunc_OnCollideEnter>())
         relay->onCollideEnter.Add({this, &JessmorLevel_Wall::OnCollisionEnter});
@@ -45,7 +50,10 @@ Routine JessmorLevel_Wall::SetUp() {
 bool JessmorLevel_Wall::Flash() {
     s.Kill();
     if (wallType != WallType2::Death) {
-        if (!flicker || !feelPlayer) return LogInfo("Jessmor flicker or feelPlayer is null"), false;
+        if (!flicker || !feelPlayer) {
+            LogInfo("Jessmor flicker or feelPlayer is null");
+            return false;
+        }
         auto thereAndBack = [material = meshRenderer->material(), this](const char* property, Color there, Color back) {
             return Tweens::Sequence()
                 .Append(Tweens::MaterialTo(material, property, there, 0.2f))
@@ -95,7 +103,10 @@ void JessmorLevel_Up::Start() {
     auto lift = [](BallState state) {
         return [state](Ref<Collider> other) {
             const auto body = other->attachedBody();
-            if (auto ball = body ? BallOf(body->object) : nullptr) ball->canUp = true, ball->SetState(state);
+            if (auto ball = body ? BallOf(body->object) : nullptr) {
+                ball->canUp = true;
+                ball->SetState(state);
+            }
         };
     };
     tri->onTriggerEnter.Add(lift(BallState::OnRamp));

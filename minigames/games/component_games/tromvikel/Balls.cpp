@@ -133,7 +133,10 @@ void ScriptBall::InitZoomSequence() {
                  .Append(Tweens::ScaleTo(transform, afterScale, ZoomDuration))
                  .SetTarget(this)
                  .OnStart([this] { rig->mass(defaultMass * 100); })
-                 .OnComplete([this] { rig->mass(defaultMass), isZooming = false; });
+                 .OnComplete([this] {
+                     rig->mass(defaultMass);
+                     isZooming = false;
+                 });
 }
 
 void ScriptBall::Sound(BallSfxType type) {
@@ -201,7 +204,10 @@ void AddBall::OnTriggerEnter(Ref<Collider> other) {
 void ReduceBall::Init() {
     const bool again = isIniting;
     ScriptBall::Init();
-    if (again) transform->localScale(SizeNow()), UpdateDisplay();
+    if (again) {
+        transform->localScale(SizeNow());
+        UpdateDisplay();
+    }
     _collider->isTrigger(true);
     transform->position(SpawnPos);
     rig->velocity(Vector3::zero);

@@ -73,8 +73,10 @@ void ProgressMgr::OnTran(Transition t) {
         if (miniGameLight) miniGameLight->intensity = 0.8f;
     } else if (t.destination == "running") Run();
     else if (t.destination == "win") win_ = StartRoutine(Win());
-    else if (t.destination == "fail") GetMgr<TromvikSfxMgr>()->PlaySfx("fail", false), NFail();
-    else if (t.destination == "transition") {
+    else if (t.destination == "fail") {
+        GetMgr<TromvikSfxMgr>()->PlaySfx("fail", false);
+        NFail();
+    } else if (t.destination == "transition") {
         StopRoutine(win_);  // what is played again wasn't won
         GetMgr<InputMgr>()->object->SetActive(false);
         Fire("tRunTranEnd");
@@ -127,8 +129,10 @@ void ConfigMgr::Init() {
     gameConfigRefer->InitRefer(copy());
     gameVersion = gameConfig()->gameVersion;
     const std::string stored = Preferences::GetText(SaveKey());
-    if (stored.empty()) playerData = std::make_shared<PlayerData>(), SavePlayerConfig();
-    else if (auto record = tq::StoredRecord<PlayerData>(stored)) playerData = std::make_shared<PlayerData>(*record);
+    if (stored.empty()) {
+        playerData = std::make_shared<PlayerData>();
+        SavePlayerConfig();
+    } else if (auto record = tq::StoredRecord<PlayerData>(stored)) playerData = std::make_shared<PlayerData>(*record);
     isDone = true;
 }
 

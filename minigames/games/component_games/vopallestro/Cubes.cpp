@@ -31,7 +31,10 @@ static bool IsBullet(const Collision& hit) { return hit.collider && hit.collider
 // Shows the next look of a cube where the last one has got to.
 static void Replace(Ref<SceneObject> last, Ref<SceneObject> next) {
     if (!next) return;
-    if (last) next->transform->SetPlace(last->transform->position(), last->transform->rotation()), last->SetActive(false);
+    if (last) {
+        next->transform->SetPlace(last->transform->position(), last->transform->rotation());
+        last->SetActive(false);
+    }
     next->SetActive(true);
 }
 

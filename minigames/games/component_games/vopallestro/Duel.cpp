@@ -152,7 +152,10 @@ Vector3 UnitCameraAdjust::GetCenterPosition() const {
 float UnitCameraAdjust::GetMaxXDistance() const {
     float least = 0, most = 0;
     for (auto& target : listTarget)
-        if (target) least = std::min(least, target->position().x), most = std::max(most, target->position().x);
+        if (target) {
+            least = std::min(least, target->position().x);
+            most = std::max(most, target->position().x);
+        }
     return most - least;
 }
 

@@ -73,7 +73,10 @@ class PallestroLevelUIItem : public TrelmMono {
 public:
     Ref<SceneObject> blue, red;
 
-    void Mark(bool current) { blue->SetActive(!current), red->SetActive(current); }
+    void Mark(bool current) {
+        blue->SetActive(!current);
+        red->SetActive(current);
+    }
 };
 
 // What the screen shows: the level's number, a mark for each duel, the hint, and how a duel ended.

@@ -38,7 +38,10 @@ void VoRemulvoTestSprite::DrawSprite() {
 VoRemulvoTestSprite::TextureData VoRemulvoTestSprite::GetPixelArray(const List<Vector2>& outline) {
     if (outline.empty()) throw Error("a piece of ground has no outline");
     Vector3 least = outline[0], most = least;
-    for (auto& point : outline) least = Vector3::Min(least, point), most = Vector3::Max(most, point);
+    for (auto& point : outline) {
+        least = Vector3::Min(least, point);
+        most = Vector3::Max(most, point);
+    }
     if (!Within(40, least) || !Within(40, most)) throw Error("a piece of ground is too large");
     offsetPos = (least + most) / 2;
     TextureData data{CeilToInt((most.x - least.x) * PixelsPerUnit), CeilToInt((most.y - least.y) * PixelsPerUnit)};

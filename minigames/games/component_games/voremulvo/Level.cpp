@@ -68,7 +68,10 @@ void ProgressMgr::Update() {
     trelm::ProgressMgr::Update();
     if (!isResetinge) return;
     coldTimeAdd += Time::frameTime();
-    if (coldTimeAdd >= coldTime) coldTimeAdd = 0, isResetinge = false;
+    if (coldTimeAdd >= coldTime) {
+        coldTimeAdd = 0;
+        isResetinge = false;
+    }
 }
 
 // ---- levels ----------------------------------------------------------------------------------------------------------------------

@@ -61,7 +61,10 @@ void VoRemulvoLittleMan::Climb(Ref<VoRemulvoPoint> point) {
     float least = 360;
     for (auto& candidate : candidates) {
         const float angle = Vector3::Angle(candidate->transform->position() - here, upwards);
-        if (angle < least) least = angle, resPoint = candidate;
+        if (angle < least) {
+            least = angle;
+            resPoint = candidate;
+        }
     }
     lastPoint = point;
     Reach(*point);

@@ -216,8 +216,10 @@ void VoRemulvoPlayer::InitNode() {
             LogError(bar->name() + "起始点未配置");
             continue;
         }
-        start->listConLines.Add(bar), end->listConLines.Add(bar);
-        start->listConPoints.Add(end), end->listConPoints.Add(start);
+        start->listConLines.Add(bar);
+        end->listConLines.Add(bar);
+        start->listConPoints.Add(end);
+        end->listConPoints.Add(start);
         listNode.Add({start, end, bar, bar->middle()});
     }
 }
@@ -236,8 +238,10 @@ VoRemulvoNode VoRemulvoPlayer::CreatNode(Ref<VoRemulvoPoint> startPoint, Ref<VoR
     auto addOnce = [](auto& list, const auto& item) {
         if (!list.Contains(item)) list.Add(item);
     };
-    addOnce(startPoint->listConLines, bar), addOnce(endPoint->listConLines, bar);
-    addOnce(startPoint->listConPoints, endPoint), addOnce(endPoint->listConPoints, startPoint);
+    addOnce(startPoint->listConLines, bar);
+    addOnce(endPoint->listConLines, bar);
+    addOnce(startPoint->listConPoints, endPoint);
+    addOnce(endPoint->listConPoints, startPoint);
     const VoRemulvoNode node{startPoint, endPoint, bar, bar->middle()};
     listNode.Add(node);
     listLine.Add(bar);
@@ -296,7 +300,8 @@ Routine VoRemulvoPlayer::DelayAutoBuild() {
         auto left = lastNode.startPoint, right = lastNode.endPoint;
         float up = 2;
         if (i == 0) {
-            left = rfFinishNode->endPoint, right = rfFinishNode->startPoint;
+            left = rfFinishNode->endPoint;
+            right = rfFinishNode->startPoint;
             up = std::sqrt(std::max(0.f, 4 - rfFinishNode->line->sLength * rfFinishNode->line->sLength));
         }
         const auto top = NewPoint(left->transform->position() + Vector3::up * up);
@@ -314,7 +319,8 @@ void VoRemulvoPlayer::ShowResult() {
     const Vector3 top = highestPoint->transform->position();
     resultLine->transform->position({0, top.y, 0});
     flag->transform->position(top);
-    resultLine->SetActive(true), flag->SetActive(true);
+    resultLine->SetActive(true);
+    flag->SetActive(true);
     Tweens::FadeTo(resultLine->GetComponent<SpriteRenderer>(), 1, 0.5f);
 
     const auto panel = GetMgr<UIMgr>()->uiResult;
@@ -345,7 +351,8 @@ VoRemulvoNode VoRemulvoPlayer::Panel(const VoRemulvoNode& last, float side) {
         return NewPoint(from->transform->position() + Vector3(side * Across, up, 0));
     };
     const auto middle = beside(last.startPoint, -Half);
-    RigidNode(last.startPoint, middle), RigidNode(last.endPoint, middle);
+    RigidNode(last.startPoint, middle);
+    RigidNode(last.endPoint, middle);
     const auto lower = beside(middle, -Half);
     RigidNode(middle, lower);
     const auto upper = beside(middle, Half);

@@ -53,15 +53,20 @@ void VoRemulvoPoint::OnFixed() {
 Quaternion Upwards(Vector3 direction) { return Quaternion::Euler({0, 0, Vector2::SignedAngle(Vector2::up, direction)}); }
 
 void VoRemulvoLine::Join(Ref<VoRemulvoPoint> start, Ref<VoRemulvoPoint> end) {
-    startPos = start->transform, endtPos = end->transform;
-    m_startPoint = start, m_endPoint = end;
-    rigA = start->rig2D, rigB = end->rig2D;
+    startPos = start->transform;
+    endtPos = end->transform;
+    m_startPoint = start;
+    m_endPoint = end;
+    rigA = start->rig2D;
+    rigB = end->rig2D;
 }
 
 void VoRemulvoLine::Start() {
     if (startPos && endtPos) {
-        rigA = startPos->GetComponent<RigidBody2D>(), rigB = endtPos->GetComponent<RigidBody2D>();
-        m_startPoint = startPos->GetComponent<VoRemulvoPoint>(), m_endPoint = endtPos->GetComponent<VoRemulvoPoint>();
+        rigA = startPos->GetComponent<RigidBody2D>();
+        rigB = endtPos->GetComponent<RigidBody2D>();
+        m_startPoint = startPos->GetComponent<VoRemulvoPoint>();
+        m_endPoint = endtPos->GetComponent<VoRemulvoPoint>();
     }
     for (auto& body : {rigA, rigB})
         if (auto collider = body ? body->GetComponent<Collider2D>() : nullptr) Physics2D::IgnoreCollision(capCol2d, collider);
@@ -72,7 +77,10 @@ void VoRemulvoLine::Start() {
 }
 
 void VoRemulvoLine::FixedUpdate() {
-    if (!isStatic) UpdateLine(), UpdateNode();
+    if (!isStatic) {
+        UpdateLine();
+        UpdateNode();
+    }
 }
 
 void VoRemulvoLine::UpdateLine() {
@@ -99,7 +107,8 @@ void VoRemulvoLine::LockIn() {
     isFixed = true;
     GetComponent<RigidBody2D>()->gravityScale(1);
     if (joint2ds.count() < 2) return;
-    joint2ds[0]->connectedBody(rigA), joint2ds[1]->connectedBody(rigB);
+    joint2ds[0]->connectedBody(rigA);
+    joint2ds[1]->connectedBody(rigB);
     for (auto& joint : joint2ds) joint->enabled(true);
 }
 

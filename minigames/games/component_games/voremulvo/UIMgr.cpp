@@ -45,8 +45,10 @@ void VoRemulvoUIMask::CalcBounds() {
     if (!inner_trans || !outer_trans) return;
     const Bounds hole = UiGeometry::RelativeBounds(outer_trans, inner_trans);
     const Rect whole = outer_trans->rect();
-    inner_rt = hole.center + hole.size / 2, inner_lb = hole.center - hole.size / 2;
-    outer_lb = {whole.x, whole.y}, outer_rt = outer_lb + Vector2(whole.width, whole.height);
+    inner_rt = hole.center + hole.size / 2;
+    inner_lb = hole.center - hole.size / 2;
+    outer_lb = {whole.x, whole.y};
+    outer_rt = outer_lb + Vector2(whole.width, whole.height);
 }
 
 void VoRemulvoUIMask::OnPopulateMesh(VertexBuilder& vh) {
@@ -58,8 +60,12 @@ void VoRemulvoUIMask::OnPopulateMesh(VertexBuilder& vh) {
     auto corners = [&](Vector2 lb, Vector2 rt) {
         for (Vector2 corner : {lb, Vector2(lb.x, rt.y), rt, Vector2(rt.x, lb.y)}) vh.AddVertex(corner, color(), {});
     };
-    corners(outer_lb, outer_rt), corners(inner_lb, inner_rt);
-    if (!ShowHollowOut) return vh.AddTriangle(0, 1, 2), vh.AddTriangle(2, 3, 0);
+    corners(outer_lb, outer_rt);
+    corners(inner_lb, inner_rt);
+    if (!ShowHollowOut) {
+        vh.AddTriangle(0, 1, 2);
+        return vh.AddTriangle(2, 3, 0);
+    }
     constexpr int Frame[][3] = {{0, 1, 4}, {1, 4, 5}, {1, 5, 2}, {2, 5, 6}, {2, 6, 3}, {6, 3, 7}, {4, 7, 3}, {0, 4, 3}};
     for (auto& [a, b, c] : Frame) vh.AddTriangle(a, b, c);
 

@@ -232,7 +232,10 @@ template<class T> Ref<T> BarCreatorUIMgr::Pooled(const char* pool) {
 template<class T> static void ReturnViews(List<Ref<T>>& views) {
     for (auto& view : std::exchange(views, {})) ReturnToPool(view->object);
 }
-void BarCreatorUIMgr::ReturnPreviews() { ReturnViews(supportPreviewViews), ReturnViews(canMovePreviewViews); }
+void BarCreatorUIMgr::ReturnPreviews() {
+    ReturnViews(supportPreviewViews);
+    ReturnViews(canMovePreviewViews);
+}
 
 void BarCreatorUIMgr::Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAdd, bool isAutoOn) {
     const auto view = Pooled<SupportPreviewView>("SupportPreview");
@@ -243,7 +246,10 @@ void BarCreatorUIMgr::Preview(Ref<GridPoint> from, Ref<GridPoint> to, bool canAd
 
 void BarCreatorUIMgr::Update() {
     ScaleCamera();
-    if (clickCount == 1 && (clickTimer -= Time::frameTime()) <= 0) clickCount = 0, clickTimer = 0;
+    if (clickCount == 1 && (clickTimer -= Time::frameTime()) <= 0) {
+        clickCount = 0;
+        clickTimer = 0;
+    }
     ReturnViews(supportPreviewViews);
     if ((isCreating || isMoving) && evtdt) cursorPos += evtdt->delta * 0.85f;
     if (!curEndPoint) return;

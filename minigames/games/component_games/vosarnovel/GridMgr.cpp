@@ -209,10 +209,15 @@ bool GridMgr::isDefault() const {
 
 bool GridMgr::JudgePointNotSame() const {
     const auto fixed = GetMgr<SarnLevelMgr>()->curLevelPrefabGridPointPos();
-    if (FixedCount() != fixed.count()) return LogInfo("point count not same"), false;
+    if (FixedCount() != fixed.count()) {
+        LogInfo("point count not same");
+        return false;
+    }
     for (auto& registered : allPoints)
-        if (registered.point && !registered.point->notStatic && !fixed.Contains(registered.point->posInGrid()))
-            return LogInfo("not contains"), false;
+        if (registered.point && !registered.point->notStatic && !fixed.Contains(registered.point->posInGrid())) {
+            LogInfo("not contains");
+            return false;
+        }
     return true;
 }
 

@@ -97,11 +97,19 @@ void GridPointView::OnTran(const TextFsm::Transition& t) {
     LogInfo(t.source + " -> " + to + "   |      t:" + t.trigger);
     if (to == "down") timer = pressingTimer = 0;
     else if (to == "pressing") pressingTimer = 0.35f;
-    else if (to == "move") ShowPress(Closed), creator->StartMove(this, eventData, 0.04f);
-    else if (to == "dragging") ShowPress(Closed), creator->StartCreate(this, eventData, 0.01f);
-    else if (to == "moveEnd") creator->EndMove(this, eventData, false), Fire("tNext");
-    else if (to == "dragEnd") creator->EndCreate(this, eventData, false, true), Fire("tNext");
-    else if (to == "default") {
+    else if (to == "move") {
+        ShowPress(Closed);
+        creator->StartMove(this, eventData, 0.04f);
+    } else if (to == "dragging") {
+        ShowPress(Closed);
+        creator->StartCreate(this, eventData, 0.01f);
+    } else if (to == "moveEnd") {
+        creator->EndMove(this, eventData, false);
+        Fire("tNext");
+    } else if (to == "dragEnd") {
+        creator->EndCreate(this, eventData, false, true);
+        Fire("tNext");
+    } else if (to == "default") {
         timer = pressingTimer = 0;
         eventData = nullptr;
         ShowPress(Closed);

@@ -86,13 +86,22 @@ void SarnLevel_ThemeBg::EnvSettings::Exchange(bool apply) {
     using R = RenderSettings;
     using Q = QualitySettings;
     auto pass = [&](auto& mine, auto& engines) { apply ? engines = mine : mine = engines; };
-    pass(skybox, R::skybox), pass(cubemap, R::customReflection), pass(cubemapMode, R::defaultReflectionMode);
-    pass(envColor, R::ambientLight), pass(envMode, R::ambientMode);
-    pass(fog, R::fog), pass(fogMode, R::fogMode), pass(fogColor, R::fogColor), pass(fogDensity, R::fogDensity);
-    pass(fogStartDistance, R::fogStartDistance), pass(fogEndDistance, R::fogEndDistance);
+    pass(skybox, R::skybox);
+    pass(cubemap, R::customReflection);
+    pass(cubemapMode, R::defaultReflectionMode);
+    pass(envColor, R::ambientLight);
+    pass(envMode, R::ambientMode);
+    pass(fog, R::fog);
+    pass(fogMode, R::fogMode);
+    pass(fogColor, R::fogColor);
+    pass(fogDensity, R::fogDensity);
+    pass(fogStartDistance, R::fogStartDistance);
+    pass(fogEndDistance, R::fogEndDistance);
     apply ? Time::fixedStep(fixedDtTime) : void(fixedDtTime = Time::fixedStep());
-    pass(shadowResolution, Q::shadowResolution), pass(shadowQuality, Q::shadows);
-    pass(antiAliasing, Q::antiAliasing), pass(shadowCascades, Q::shadowCascades);
+    pass(shadowResolution, Q::shadowResolution);
+    pass(shadowQuality, Q::shadows);
+    pass(antiAliasing, Q::antiAliasing);
+    pass(shadowCascades, Q::shadowCascades);
 }
 
 void SarnLevel_ThemeBg::SetBg() {

@@ -45,8 +45,10 @@ void ProgressMgr::SePhy2DCollisionMask() {
 
 void ProgressMgr::OnTran(Transition t) {
     LogInfo(t.destination + "->" + t.source + " " + t.trigger);
-    if (t.destination == "setConfig") SePhy2DCollisionMask(), GetMgr<ConfigMgr>()->SetConfig();
-    else if (t.destination == "drawing") Draw();
+    if (t.destination == "setConfig") {
+        SePhy2DCollisionMask();
+        GetMgr<ConfigMgr>()->SetConfig();
+    } else if (t.destination == "drawing") Draw();
     else if (t.destination == "running") Run();
     else if (t.destination == "win") NWin();
     else if (t.destination == "fail") NFail();
@@ -156,8 +158,10 @@ void ProgressMgr::Run() {
     GetMgr<Physic3DWorldMgr>()->OnBeginRun();
     for (auto& known : GetMgr<SupportsMgr>()->connections) known.support->SetRigidbodyDynamic(true);
     for (auto& [key, point] : GetMgr<GridMgr>()->allPoints) {
-        if (point) point->Init2(), point->enabled(false);
-        else LogError(Format("({:.2f}, {:.2f})", key.x, key.y));
+        if (point) {
+            point->Init2();
+            point->enabled(false);
+        } else LogError(Format("({:.2f}, {:.2f})", key.x, key.y));
     }
     // An undo may have put another point in the place of the anchor that each balloon held.
     for (auto& balloon : GetMgr<SarnLevelMgr>()->curLevel->ballons) balloon->SetCanUpdate(false);

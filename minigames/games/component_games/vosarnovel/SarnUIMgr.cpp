@@ -88,8 +88,16 @@ void SarnUIToggle::Awake() {
 
 void PopUIView::Awake() {
     if (closeBtn) closeBtn->onClick.Add({this, &PopUIView::Close});
-    if (trueBtn) trueBtn->onClick.Add([this] { trueFunc.Try(), Close(); });
-    if (falseBtn) falseBtn->onClick.Add([this] { falseFunc.Try(), Close(); });
+    if (trueBtn)
+        trueBtn->onClick.Add([this] {
+            trueFunc.Try();
+            Close();
+        });
+    if (falseBtn)
+        falseBtn->onClick.Add([this] {
+            falseFunc.Try();
+            Close();
+        });
 }
 
 void PopUIView::SetBg(Ref<Button> v) {

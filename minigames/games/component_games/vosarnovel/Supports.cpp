@@ -54,7 +54,10 @@ void Supports::ConfigSet() {
     moneyCostPerMeter = float(config->moneyCostPerMeter);
     maxLength = config->maxLength;
     breakForce = config->breakForce;
-    if (const auto pins = GetComponents<HingeJoint2D>(); !startJoint && pins.count() == 2) startJoint = pins[0], endJoint = pins[1];
+    if (const auto pins = GetComponents<HingeJoint2D>(); !startJoint && pins.count() == 2) {
+        startJoint = pins[0];
+        endJoint = pins[1];
+    }
     SetBreakForce(startJoint, breakForce);
     SetBreakForce(endJoint, breakForce);
 }

@@ -74,7 +74,10 @@ void SarnLevel_Car::Switch(bool on) {
 
 void SarnLevel_Car::FixedUpdate() {
     if (isLevelCompleted || isLevelDestroyed) {  // it rolls out
-        for (auto& body : Bodies()) body->drag(1), body->angularDrag(1);
+        for (auto& body : Bodies()) {
+            body->drag(1);
+            body->angularDrag(1);
+        }
         return;
     }
     if (!canUpdate) return;

@@ -40,7 +40,8 @@ void CameraMgr::CamAnim() {
 void CameraMgr::CamAnim2() { ZoomTo(CloseUp); }
 
 void CameraMgr::ZoomTo(float size) {
-    _tween.Kill(), _tween2.Kill();
+    _tween.Kill();
+    _tween2.Kill();
     _tween = Tweens::OrthoSizeTo(mainCam, size / Widening(), 0.5f);
     _tween2 = Tweens::OrthoSizeTo(uiCam, size / Widening(), 0.5f);
 }

@@ -92,8 +92,10 @@ void GridMgr::Init() {
         if (mono->Shown()) TryAdd(mono->gridIndex(), mono);
     }
     for (auto& mono : allList) {
-        if (auto wall = As<Wall>(mono)) wall->UpdateNearbyState(), wall->DrawLine();
-        else if (auto box = As<Box>(mono)) box->DrawLine();
+        if (auto wall = As<Wall>(mono)) {
+            wall->UpdateNearbyState();
+            wall->DrawLine();
+        } else if (auto box = As<Box>(mono)) box->DrawLine();
     }
     SyncBox();
 }

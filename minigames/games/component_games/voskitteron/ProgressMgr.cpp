@@ -135,7 +135,10 @@ Routine SkitteronTrelmLevel::InitLevel() {
     worm->OnGameBegin();
     for (auto& mono : GetMgr<GridMgr>()->allList)
         if (auto food = As<Food>(mono)) food->SyncSprite(worm->isDog());
-    if (wormCopy) wormCopy->StopAnim(), wormCopy->StartAnim();
+    if (wormCopy) {
+        wormCopy->StopAnim();
+        wormCopy->StartAnim();
+    }
     if (copyDataSo) {
         if (!wormCopy && wormCopyPrefab) {
             wormCopy = Instantiate(wormCopyPrefab, transform);

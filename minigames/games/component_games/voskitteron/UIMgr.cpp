@@ -26,7 +26,10 @@ bool UIMgr::CheckBtnAndDir(Vector2Int dir, bool isBack) const {
 }
 
 bool UIMgr::NotHighlight(Vector2Int dir, bool isBack) {
-    if (const float since = Time::gameTime() - nextTimer; since < 0.4f) return LogInfo(Format("{}", since)), false;
+    if (const float since = Time::gameTime() - nextTimer; since < 0.4f) {
+        LogInfo(Format("{}", since));
+        return false;
+    }
     if (!CheckBtnAndDir(dir, isBack)) {
         LogInfo(Format("({}, {}) : {}", dir.x, dir.y, curBtnHighlighted->name()));
         return false;

@@ -254,7 +254,10 @@ bool Worm::Drop() {
     for (auto& part : partList) {
         Ref<GridMono> below;
         gridMgr()->TryGet(part->gridIndex() + Down, below);
-        if (As<Wall>(below) || As<Food>(below) || As<WinPort>(below)) return canInput = true, false;
+        if (As<Wall>(below) || As<Food>(below) || As<WinPort>(below)) {
+            canInput = true;
+            return false;
+        }
     }
     StartRoutine(DropOne());
     return true;

@@ -45,7 +45,8 @@ void WormPart::UpdateAnims(Ref<AnimatorController> animC, Ref<AnimatorController
     const bool isHead = eType == EWormPart::Head;
     ShowFace(isHead);  // the move that made it a body may have been taken back
     if (isHead) {
-        anim->enabled(true), mouthAnim->enabled(true);
+        anim->enabled(true);
+        mouthAnim->enabled(true);
         if (anim->controller() != animC) anim->controller(animC);
         if (mouthAnim->controller() != mouthAnimC) mouthAnim->controller(mouthAnimC);
     } else PlayIfAny(mouthAnim, "dog_mouth_default");

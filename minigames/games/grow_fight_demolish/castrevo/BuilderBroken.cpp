@@ -57,7 +57,8 @@ void BuilderBroken::Start() {
     }
     Root()->GetComponentInChildren<RopeSolver>()->onCollision.Add({this, &BuilderBroken::OnRopeCollider});
     myRigidbody = GetComponent<RigidBody>();
-    myRigidbody->isKinematic(false), myRigidbody->constraints(Freeze::None);
+    myRigidbody->isKinematic(false);
+    myRigidbody->constraints(Freeze::None);
 }
 
 void BuilderBroken::Update() {
@@ -121,7 +122,8 @@ Routine Builder::GoSuccess() {
 
 void Debris::Break(Vector3 push, Cause breakType) {
     constexpr const char* causes[] = {"绳子", "地面", "钩头", "自杀", "碎片"};
-    dieType = causes[breakType - ByRope], force = push;
+    dieType = causes[breakType - ByRope];
+    force = push;
     if (!std::exchange(hadRegisterBreak, true)) builder->builderBroken->RegisterWillBreakDebris(this);
 }
 
@@ -140,11 +142,17 @@ void Debris::CompleteBreak() {
         Destroy(effect, EffectLife);
     });
     ++builder->completeNumber;
-    if (builder->audioInterTime > CrashPause) builder->audioInterTime = 0, Root()->BuildBreakAudio->Play();
+    if (builder->audioInterTime > CrashPause) {
+        builder->audioInterTime = 0;
+        Root()->BuildBreakAudio->Play();
+    }
 
     transform->SetParent(Root()->transform);
     auto body = object->AddComponent<RigidBody>();
-    body->maxDepenetrationVelocity(2), body->drag(3), body->angularDrag(3), body->mass(1);
+    body->maxDepenetrationVelocity(2);
+    body->drag(3);
+    body->angularDrag(3);
+    body->mass(1);
     body->AddForce(force * 100);
 }
 

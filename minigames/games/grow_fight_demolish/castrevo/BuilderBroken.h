@@ -28,7 +28,10 @@ public:
     int fragmentNumber() const { return int(hadAddForce.size()); }
     void Start() override;
     void Update() override;
-    void OnDestroy() override { hadAddForce.clear(), willBreakDebris.clear(); }  // the pieces refer back to it
+    void OnDestroy() override {
+        hadAddForce.clear();
+        willBreakDebris.clear();
+    }  // the pieces refer back to it
     void OnCollisionStay(const Collision& c) override;
     void OnRopeCollider(Ref<RopeSolver> solver, const List<RopeContact>& contacts);
     void RegisterWillBreakDebris(Ref<Debris> piece) { willBreakDebris.push_back(piece); }

@@ -43,14 +43,20 @@ CSVManager::Row CSVManager::ParseLine(std::string_view line) {
     if (line.empty()) return {"", ""};
     Row fields{""};
     bool atStart = true, quoted = false, goesOn = false;
-    auto nextField = [&] { fields.Add(""), atStart = true, quoted = false; };
+    auto nextField = [&] {
+        fields.Add("");
+        atStart = true;
+        quoted = false;
+    };
     for (size_t i = 0; i < line.size(); ++i) {
         const char c = line[i];
         const bool last = i + 1 == line.size();
         if (std::exchange(atStart, false) && c == '"') quoted = true;
         else if (!quoted && c == _csvSeparator) nextField();
-        else if (!quoted || c != '"') fields.Last() += c, goesOn = quoted && last;
-        else if (last) break;
+        else if (!quoted || c != '"') {
+            fields.Last() += c;
+            goesOn = quoted && last;
+        } else if (last) break;
         else if (line[++i] == _csvSeparator) nextField();
         else if (line[i] == '"') fields.Last() += c;
         else throw Error("格式错误，错误的双引号转义");

@@ -83,7 +83,9 @@ void CastrevoEnter::BuildSite(Ref<Template> buildings) {
 
 void CastrevoEnter::Equip(Ref<Template> parts) {
     auto& list = parts->GetComponent<Prefabs>()->prefabList;
-    carPrefabs = list[0], hookPrefabs = list[1], ropePrefabs = list[2];
+    carPrefabs = list[0];
+    hookPrefabs = list[1];
+    ropePrefabs = list[2];
     AtSessionEnd([this] { carPrefabs = hookPrefabs = ropePrefabs = nullptr; });
     gameObj->SetActive(true);
     Root()->levelBehaviour->Init(rope_.length, building_.destroyForceRope, building_.destroyForceGround, building_.destroyForceDebris);
@@ -114,8 +116,10 @@ void LevelBehaviour::Init(float length, float builderDestroyForceRope, float bui
     auto rope = ropeSolverController = Instantiate(entry->ropePrefabs, ropeSolverParent)->GetComponent<RopeSolverController>();
     for (auto& [end, to] : {std::pair(rope->ropeFollowCarTargetTran, carController->car),
                             {rope->ropeFollowHookTargetTran, hookController->hook},
-                            {rope->ropeFollowHookTargetTran2, hookController->hook2}})
-        end->SetParent(to), end->localPosition({});
+                            {rope->ropeFollowHookTargetTran2, hookController->hook2}}) {
+        end->SetParent(to);
+        end->localPosition({});
+    }
     hookController->mainRope = rope->GetComponentInChildren<Rope>();
     hookController->mainRopeCursor = rope->GetComponentInChildren<RopeCursor>();
 
@@ -123,6 +127,9 @@ void LevelBehaviour::Init(float length, float builderDestroyForceRope, float bui
     ShowBreakable(false);
 }
 
-void LevelBehaviour::ShowBreakable(bool breakable) { Build_Full->SetActive(!breakable), Build_Debris->SetActive(breakable); }
+void LevelBehaviour::ShowBreakable(bool breakable) {
+    Build_Full->SetActive(!breakable);
+    Build_Debris->SetActive(breakable);
+}
 
 }

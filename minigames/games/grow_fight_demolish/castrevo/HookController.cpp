@@ -48,7 +48,9 @@ void HookController::Update() {
 }
 
 void HookController::OnPlayerMouseDown(Vector2 pos) {
-    isDown = true, downTime = float(Time::gameTime()), lastMousePos = pos;
+    isDown = true;
+    downTime = float(Time::gameTime());
+    lastMousePos = pos;
     UIManager::Instance()->HintMouseSlide->SetActive(false);
 }
 
@@ -94,7 +96,8 @@ void HookController::OnCollisionEnter(const Collision& c) {
     if (!InState(GameState::MoveHooking)) return;
     GetComponent<RigidBody>()->constraints(Freeze::All);
     auto box = GetComponent<BoxCollider>();
-    box->isTrigger(true), box->size(Vector3::one * 0.5f);
+    box->isTrigger(true);
+    box->size(Vector3::one * 0.5f);
     HookMoveOver();
     ChangeRopeLength(1);
     inGroundEffect->transform->SetParent(transform->parent());
@@ -121,11 +124,15 @@ void HookController::Pull() {
     if (GetTheStretchOfTheRope() < GreatestStretch) ChangeRopeLength(-WindSpeed * Time::frameTime());
     game->dragTime += Time::frameTime();
     if (game->dragTime >= LongestPull && !game->hadStartGoSuccess) return game->GameOver(false);
-    if (vibrateInterTime > PulseTime) vibrateInterTime = 0, Haptics::PlayPreset(HapticPreset::SoftImpact);
+    if (vibrateInterTime > PulseTime) {
+        vibrateInterTime = 0;
+        Haptics::PlayPreset(HapticPreset::SoftImpact);
+    }
     if (GetTheStretchOfTheRope() <= TearingStretch || !OnBuild) return;
     if (game->dragTime > game->startBreakTime / 2 && std::exchange(creatOneBreakEffect, false))
         game->CreatBreakEffect([&](Ref<SceneObject> effect) {
-            effect->transform->position(transform->position()), effect->transform->localScale(Vector3::one * 0.3f);
+            effect->transform->position(transform->position());
+            effect->transform->localScale(Vector3::one * 0.3f);
             PaintBreakEffect(effect, buildDebris);
         });
     if (game->dragTime > game->startBreakTime) TearAround();
@@ -170,7 +177,8 @@ void CarController::TurnWheels() {
 
 void CarController::ChangeGear(float cameraBack) {
     auto camera = Root()->gameCamera->transform;
-    Tweens::KillTarget(transform), Tweens::KillTarget(camera);
+    Tweens::KillTarget(transform);
+    Tweens::KillTarget(camera);
     if (!GameManager::Instance()->isTutorial())
         Tweens::MoveTo(camera, Root()->dragCamera->position() - camera->forward() * cameraBack, 0.3f);
 }

@@ -76,7 +76,8 @@ void GameManager::Start() {
 
 void GameManager::End(const char* sound, Ref<Material> face) {
     AudioManager::Instance->PlayEffectAC(sound, false);
-    gaming = false, gameOver = true;
+    gaming = false;
+    gameOver = true;
     PlayerCtrl::Instance->head->GetComponent<MeshRenderer>()->material(face);
     PlayerCtrl::Instance->GameOver();
 }

@@ -38,7 +38,8 @@ constexpr float ButtonTime = 0.2f, ButtonTravel = -0.15f, LeverAngle = 30;
 constexpr float CrankPlay = 0.5f, CrankRatio = 0.1f;  // a frame's turn that moves nothing, in degrees; what is passed on
 
 void Mechanism::Awake() {
-    point1 = transform->Find("point1")->position(), point2 = transform->Find("point2")->position();
+    point1 = transform->Find("point1")->position();
+    point2 = transform->Find("point2")->position();
     oriPoint = moveGo->position();
     for (auto& button : mbts) button->mechanism = this;
 }
@@ -67,15 +68,18 @@ void Mechanism::Update() {
 void Lock::Awake() {
     Mechanism::Awake();
     lockPos = transform->position();
-    closeLock->SetActive(true), openLock->SetActive(false);
+    closeLock->SetActive(true);
+    openLock->SetActive(false);
 }
 
 void Lock::TryKey(Ref<SceneObject> key) {
     if (key->tag != TagManager::Key) return;
-    Destroy(closeLock), Destroy(key);
+    Destroy(closeLock);
+    Destroy(key);
     openLock->SetActive(true);
     AudioManager::Instance->PlayEffectAC("OpenLock", false);
-    GetComponent<RopeCollider>()->enabled(false), GetComponent<Collider>()->enabled(false);
+    GetComponent<RopeCollider>()->enabled(false);
+    GetComponent<Collider>()->enabled(false);
     Move(true);
 }
 
@@ -106,7 +110,8 @@ void MButton::OnTriggerExit(Ref<Collider> other) {
 
 void Reel::Awake() {
     center = transform->parent();
-    LULimit = center->Find("LULimit")->position(), RDLimit = center->Find("RDLimit")->position();
+    LULimit = center->Find("LULimit")->position();
+    RDLimit = center->Find("RDLimit")->position();
 }
 
 void Reel::OnTriggerStay(Ref<Collider> other) {

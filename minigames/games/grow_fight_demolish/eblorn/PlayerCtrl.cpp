@@ -45,7 +45,10 @@ void PlayerCtrl::Update() {
     else if (longest <= afraid) ShowFace(normal, Color::Lerp(smileColor, normalColor, InverseLerp(calm, afraid, longest)));
     else ShowFace(panic, Color::Lerp(normalColor, panicColor, InverseLerp(afraid, torn, longest)));
     if (longest <= torn) return;
-    for (auto& rope : ropes) rope->Tear(0), rope->RebuildConstraintsFromElements();
+    for (auto& rope : ropes) {
+        rope->Tear(0);
+        rope->RebuildConstraintsFromElements();
+    }
     EblornEnter::Instance()->Fail();
 }
 
@@ -115,7 +118,8 @@ void LimbsCtrl::OnPointerDown() {
 
 void LimbsCtrl::OnDrag() {
     if (!Obeys() || !isDraging) return;
-    rig->isKinematic(false), rig->useGravity(false);
+    rig->isKinematic(false);
+    rig->useGravity(false);
     AimAtFinger();
 }
 
@@ -174,7 +178,10 @@ void LimbsTrigger::CheckBoundary() {
     auto surfaces = Physics::OverlapSphere(transform->position(), radius, LayerMask({LayerManager::Boundary}));
     limb->rig->isKinematic(!surfaces.empty());
     if (surfaces.empty()) catchBoundary = nullptr;
-    else if (!catchBoundary) catchBoundary = surfaces[0]->object, NoteOffset();
+    else if (!catchBoundary) {
+        catchBoundary = surfaces[0]->object;
+        NoteOffset();
+    }
     if (!isExtended) CheckIK();
 }
 

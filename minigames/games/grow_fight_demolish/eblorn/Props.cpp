@@ -45,20 +45,28 @@ void Prop::OnCollisionEnter(const Collision& c) {
     followOffset = transform->position() - followParent->position();
 }
 void Prop::OnCollisionExit(const Collision& c) {
-    if (c.object->tag == TagManager::MoveWood) followParent = nullptr, followOffset = {};
+    if (c.object->tag == TagManager::MoveWood) {
+        followParent = nullptr;
+        followOffset = {};
+    }
 }
 
 void Prop::HoldProp(Ref<Transform> trans) {
-    inHand = true, limb = trans;
+    inHand = true;
+    limb = trans;
     followParent = nullptr;  // a trigger hears of no end of its contact
-    rig->isKinematic(false), rig->useGravity(false), rig->constraints(Freeze::All);
+    rig->isKinematic(false);
+    rig->useGravity(false);
+    rig->constraints(Freeze::All);
     GetComponent<Collider>()->isTrigger(true);
 }
 
 void Prop::PutDown() {
     transform->SetParent(oriParent);
     inHand = false;
-    rig->isKinematic(false), rig->useGravity(true), rig->constraints(Freeze::PositionZ | Freeze::RotationX | Freeze::RotationY);
+    rig->isKinematic(false);
+    rig->useGravity(true);
+    rig->constraints(Freeze::PositionZ | Freeze::RotationX | Freeze::RotationY);
     GetComponent<Collider>()->isTrigger(false);
 }
 
@@ -67,7 +75,8 @@ static void Splinter(Ref<Collider> wood, Vector3 from) {
     AudioManager::Instance->PlayEffectAC("Boom", false);
     for (auto& piece : wood->transform->children()) {
         auto body = piece->GetComponent<RigidBody>();
-        body->useGravity(true), body->isKinematic(false);
+        body->useGravity(true);
+        body->isKinematic(false);
         body->AddExplosionForce(SplinterForce, from, SplinterRadius);
         piece->GetComponent<Collider>()->enabled(false);
     }
@@ -95,7 +104,8 @@ void Bullet::OnTriggerEnter(Ref<Collider> gun) {
         limb->GetComponentInParent<LimbsCtrl>()->PutDown();
     }
     PutDown();
-    rig->useGravity(false), rig->isKinematic(true);
+    rig->useGravity(false);
+    rig->isKinematic(true);
     transform->position(gun->transform->position());
     dir = gun->transform->up();
     gun->GetComponent<Animator>()->SetTrigger("Shoot");
@@ -107,7 +117,8 @@ void Bullet::Shoot() {
     if (inHand) return;  // taken out of the gun again
     shoot = true;
     AudioManager::Instance->PlayEffectAC("Shoot", false);
-    rig->useGravity(true), rig->isKinematic(false);
+    rig->useGravity(true);
+    rig->isKinematic(false);
     rig->AddForce(dir * speed, ForceMode::Impulse);
 }
 
@@ -129,7 +140,8 @@ void Weapon::OnCollisionEnter(const Collision& c) {
 }
 
 void PropLoop::Awake() {
-    oriPos = transform->Find("oriPoint"), propParent = transform->Find("props");
+    oriPos = transform->Find("oriPoint");
+    propParent = transform->Find("props");
     for (auto& model : propParent->children()) {
         props.Add(model->GetComponent<Prop>());
         model->object->SetActive(false);

@@ -30,13 +30,22 @@ constexpr float Standing = 0.05f;  // a speed
 // ---- every creature ------------------------------------------------------------------------------------------------------------
 
 void Creature::Pose(bool idle, bool walk, bool run, bool attack) {
-    anim->SetBool("IsIdle", idle), anim->SetBool("IsWalk", walk), anim->SetBool("IsRun", run), anim->SetBool("IsAttack", attack);
+    anim->SetBool("IsIdle", idle);
+    anim->SetBool("IsWalk", walk);
+    anim->SetBool("IsRun", run);
+    anim->SetBool("IsAttack", attack);
 }
 
 bool Creature::RunTimers() {
     if (isEatPoison && (slowDownTimer -= Time::frameTime()) <= 0) isEatPoison = false;
-    if (isAttack) return Halt(), false;
-    if (!canAttack && (timer += Time::frameTime()) >= coldTime) timer = 0, canAttack = true;
+    if (isAttack) {
+        Halt();
+        return false;
+    }
+    if (!canAttack && (timer += Time::frameTime()) >= coldTime) {
+        timer = 0;
+        canAttack = true;
+    }
     return true;
 }
 
@@ -44,7 +53,8 @@ void Creature::Move(float speed) {
     const float pace = isEatPoison ? 0.7f : 1;
     speed *= pace;
     body->velocity(transform->forward() * speed);
-    anim->SetFloat("RunSpeed", 1.2f * pace), anim->SetFloat("WalkSpeed", pace);
+    anim->SetFloat("RunSpeed", 1.2f * pace);
+    anim->SetFloat("WalkSpeed", pace);
     Pose(speed <= Standing, speed > Standing && speed <= 0.3f, speed > 0.31f, false);
     if (Vector3 at = transform->position(); at.y != 0) transform->position({at.x, 0, at.z});
 }
@@ -60,7 +70,8 @@ bool Creature::StartAttack(Ref<SceneObject> target, float widestAngle) {
     if (!found || found->kind != ObstacleType::Attack) return false;
     if (Vector3::Angle(transform->forward(), target->transform->position() - transform->position()) > widestAngle) return false;
     obstacle = found;
-    isAttack = true, canAttack = false;
+    isAttack = true;
+    canAttack = false;
     Pose(true, false, false, true);
     Halt();
     return true;
@@ -83,7 +94,11 @@ void Creature::ChangeLevel(int by, int most) {
 }
 
 void Creature::Die() {
-    if (levelPanel) Destroy(levelPanel->object), Destroy(addText->object), Destroy(reduceText->object);
+    if (levelPanel) {
+        Destroy(levelPanel->object);
+        Destroy(addText->object);
+        Destroy(reduceText->object);
+    }
     isDead = true;
     anim->enabled(false);
     body->isKinematic(true);
@@ -101,7 +116,8 @@ Tween Creature::Shrink(Ref<Transform> intoMouth) {
 // ---- rivals --------------------------------------------------------------------------------------------------------------------
 
 void Enemy::Start() {
-    anim = GetComponent<Animator>(), body = GetComponent<RigidBody>();
+    anim = GetComponent<Animator>();
+    body = GetComponent<RigidBody>();
     startScale = transform->localScale();
     if (isBoss) {
         transform->localScale(startScale * 1.2f);
@@ -126,7 +142,10 @@ void Enemy::OnDestroy() {
 
 void Enemy::Update() {
     if (isDead) return;
-    if (isFinalFight || isFinalFightOver || isPlayerDead) return Pose(true, false, false, false), Halt();
+    if (isFinalFight || isFinalFightOver || isPlayerDead) {
+        Pose(true, false, false, false);
+        return Halt();
+    }
     if (!isBoss) transform->localScale(startScale * Game()->data->SizeOf(level));
     if (!RunTimers()) return;
     const Vector3 targetDir = Game()->player->transform->position() - transform->position();
@@ -164,7 +183,8 @@ void Enemy::BeEat(Ref<Transform> mouth) {
     if (isDead) return;
     Die();
     Destroy(arrow->object);
-    bodyColl->enabled(false), attackArea->enabled(false);
+    bodyColl->enabled(false);
+    attackArea->enabled(false);
     ItemManager::Instance->enemyList.Remove(object);
     Shrink(mouth).OnComplete({this, &Enemy::Swallowed});
 }
@@ -191,7 +211,8 @@ void LevelModel::AttackOver() { Game()->player->AttackOver(); }
 void EggAnimScript::AnimEnd() { Game()->player->PlayLeg(); }
 
 void Player::Start() {
-    body = GetComponent<RigidBody>(), joystick = Game()->playerInput;
+    body = GetComponent<RigidBody>();
+    joystick = Game()->playerInput;
     Wear(0);
     anim->speed = 0;
     anim_Egg = model->anim_Egg;
@@ -241,7 +262,10 @@ void Player::Attack() {
     Creature::Attack();
 }
 void Player::AttackOver() {
-    if (!isFinalFight && !isFinalOver) isAttack = false, joystick->canOperate = true;
+    if (!isFinalFight && !isFinalOver) {
+        isAttack = false;
+        joystick->canOperate = true;
+    }
 }
 
 void Player::LevelUp(int value) {
@@ -261,7 +285,8 @@ void Player::Evolution() {
     levelGos[curState]->SetActive(true);
     Wear(curState);
     if (levelPanel) levelPanel->followTarget = model->levelPanelPos;
-    isAttack = false, joystick->canOperate = true;
+    isAttack = false;
+    joystick->canOperate = true;
 }
 
 void Player::BeEat(Ref<Transform> mouth, bool isZero) {
@@ -303,7 +328,8 @@ void Player::FinalAttack() {
 }
 
 void Player::FinalFightOver() {
-    isFinalFight = false, isFinalOver = true;
+    isFinalFight = false;
+    isFinalOver = true;
     finalBoss->isFinalFightOver = true;
     finalBoss->FinalFigthOver();
     if (level < finalBoss->level) return BeEat(finalBoss->mouthTrans, false);

@@ -21,7 +21,10 @@ public:
     virtual void LevelUp(int value) = 0;
     virtual Ref<Transform> Mouth() const = 0;
     virtual bool IsPlayer() const = 0;
-    void EatPoison() { isEatPoison = true, slowDownTimer = 0.5f; }
+    void EatPoison() {
+        isEatPoison = true;
+        slowDownTimer = 0.5f;
+    }
     void Attack();  // the blow lands
 
 protected:

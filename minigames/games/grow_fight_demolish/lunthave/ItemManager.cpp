@@ -43,8 +43,12 @@ void ItemManager::SetRange() {
     float sum = 0;
     auto add = [&](float rate, auto& items) { ranges_.Add({RoundToInt((sum += rate) * Rolls), &items}); };
     add(data->rate_Food, list_Food);
-    add(data->rate_Obstacle_S, list_Obs_S), add(data->rate_Obstacle_M, list_Obs_M), add(data->rate_Obstacle_L, list_Obs_L);
-    add(data->rate_Poison, list_Poison), add(data->rate_Attack, list_Attack), add(data->rate_Destroy, list_Destroy);
+    add(data->rate_Obstacle_S, list_Obs_S);
+    add(data->rate_Obstacle_M, list_Obs_M);
+    add(data->rate_Obstacle_L, list_Obs_L);
+    add(data->rate_Poison, list_Poison);
+    add(data->rate_Attack, list_Attack);
+    add(data->rate_Destroy, list_Destroy);
 }
 
 Ref<SceneObject> ItemManager::ItemFor(int roll) const {
@@ -102,7 +106,10 @@ void ItemInstantiate::Scatter() {
     for (int count = Random::Range(5, 8), draws = 0; points.count() < count;) {
         const Vector3 point{Random::Range(-Reach, Reach), 0, Random::Range(-Reach, Reach)};
         auto near = [&](Vector3 taken) { return Vector3::Distance(taken, point) < ItemManager::Instance->itemDistance; };
-        if (++draws == MostDraws || std::ranges::none_of(points, near)) points.Add(point), draws = 0;
+        if (++draws == MostDraws || std::ranges::none_of(points, near)) {
+            points.Add(point);
+            draws = 0;
+        }
     }
     for (Vector3 point : points) {
         auto slot = Instantiate(Stock()->itemShow, transform)->transform;

@@ -47,7 +47,10 @@ public:
 
     void Update() override;
     void CreateItem();
-    void ItemDestroy() { isDestroy = true, go = nullptr; }
+    void ItemDestroy() {
+        isDestroy = true;
+        go = nullptr;
+    }
 };
 
 // A spawn point.

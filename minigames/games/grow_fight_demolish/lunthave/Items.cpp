@@ -43,7 +43,8 @@ void Food::LeaveSlot() {
 void Food::BaseDestroy() {
     isBased = false;
     transform->eulerAngles({0, transform->eulerAngles().y, 0});
-    body->isKinematic(false), body->useGravity(true);
+    body->isKinematic(false);
+    body->useGravity(true);
     GetComponent<Collider>()->enabled(true);
     LeaveSlot();
 }
@@ -105,7 +106,8 @@ bool Breakable::BreaksUnder(int damage) {
     hpSlider->slider->value(float(curHP) / float(std::max(maxHP, 1)));
     hpSlider->ShowSlider();
     nt->ShowText(-damage);
-    beAttacked = true, hideTimer = 1.5f;
+    beAttacked = true;
+    hideTimer = 1.5f;
     return isDestroy = curHP < 1;
 }
 
@@ -144,7 +146,8 @@ void Obstacle::HideObject() {
 }
 
 void MixedOF::Awake() {
-    foodArray = GetComponentsInChildren<Food>(), obsArray = GetComponentsInChildren<Obstacle>();
+    foodArray = GetComponentsInChildren<Food>();
+    obsArray = GetComponentsInChildren<Obstacle>();
     for (auto& food : foodArray) food->isBased = true;
     for (auto& shell : obsArray) shell->isBased = true;
 }

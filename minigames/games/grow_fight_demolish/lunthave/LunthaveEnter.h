@@ -67,7 +67,10 @@ public:
     void GameCallBack(CallBackType type);
     void Btn_Back() { Leave(isBack, backEvent); }
     void Btn_Retry() { Leave(isRetry, retryEvent); }
-    void OnLeaving(const Callback<void()>& f) { backEvent.Add(f), retryEvent.Add(f); }
+    void OnLeaving(const Callback<void()>& f) {
+        backEvent.Add(f);
+        retryEvent.Add(f);
+    }
 
 private:
     void End(bool won);
@@ -84,7 +87,10 @@ public:
     Ref<AudioSource> audio_Eat, audio_Evolve, audio_Attack, audio_EatEnemy, audio_Destroy, audio_Poison;
     List<Ref<AudioSource>> eatAudioList, eatEnemyAudioList, destroyAudioList, eatPoisonAudioList;
 
-    void Start() override { eatAudioList.Add(audio_Eat), eatEnemyAudioList.Add(audio_EatEnemy); }
+    void Start() override {
+        eatAudioList.Add(audio_Eat);
+        eatEnemyAudioList.Add(audio_EatEnemy);
+    }
     void PlayEatAudio() { PlayFree(audio_Eat, eatAudioList); }
     void PlayEatEnemyAudio() { PlayFree(audio_EatEnemy, eatEnemyAudioList); }
     void PlayEatPoisonAudio() { PlayFree(audio_Poison, eatPoisonAudioList); }
@@ -103,7 +109,10 @@ public:
     bool canFollow = false, isFinalRotate = false;
     Vector3 startOffset;
 
-    void Awake() override { WithInstance::Awake(), cam = GetComponent<Camera>(); }
+    void Awake() override {
+        WithInstance::Awake();
+        cam = GetComponent<Camera>();
+    }
     void Start() override;
     void Update() override;
     void GameStart();

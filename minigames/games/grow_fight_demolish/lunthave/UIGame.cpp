@@ -54,7 +54,8 @@ Ref<HPSlider> UIGame::GetSlider() {
 // ---- labels, numbers and bars --------------------------------------------------------------------------------------------------
 
 void LevelPanel::SetPanel(Ref<Transform> followTrans, Ref<Creature> shown) {
-    followTarget = followTrans, creature = shown;
+    followTarget = followTrans;
+    creature = shown;
     originColor = shown->IsPlayer() ? Color(1, 1, 1, 0) : img_Bg->color();
     LateUpdate();
 }
@@ -94,7 +95,8 @@ void NumberText::ShowText(int value) {
 }
 
 void HPSlider::Awake() {
-    a_Bg = img_Bg->alpha(), a_Fill = img_Fill->alpha();
+    a_Bg = img_Bg->alpha();
+    a_Fill = img_Fill->alpha();
     for (auto& part : Parts()) part->alpha(0);
 }
 void HPSlider::LateUpdate() { UIGame::Instance->PutOver(transform, followTrans); }
@@ -107,7 +109,9 @@ void HPSlider::InitSlider(Ref<Transform> target) {
 
 void HPSlider::ShowSlider() {
     for (auto& part : Parts()) Tweens::KillTarget(part);
-    img_Bg->alpha(a_Bg), img_Fill->alpha(a_Fill), txt_HP->alpha(1);
+    img_Bg->alpha(a_Bg);
+    img_Fill->alpha(a_Fill);
+    txt_HP->alpha(1);
 }
 void HPSlider::HideSlider() {
     for (auto& part : Parts()) Tweens::FadeTo(part, 0, 0.3f).SetEase(Ease::Linear);

@@ -90,7 +90,10 @@ public:
     Ref<Camera> uiCamera;            // none on an overlay
     List<Ref<HPSlider>> sliderList;  // free ones
 
-    void Awake() override { WithInstance::Awake(), uiCamera = GetComponentInChildren<Camera>(); }
+    void Awake() override {
+        WithInstance::Awake();
+        uiCamera = GetComponentInChildren<Camera>();
+    }
     void Start() override { txt_Level->text(std::to_string(Game()->levelID)); }
     Ref<HPSlider> GetSlider();
     Ref<NumberText> GetNumberText() { return Instantiate(Stock()->numberTextPre, numberArea)->GetComponent<NumberText>(); }
@@ -136,7 +139,10 @@ public:
     void Update() override;
     void FinalFight() { finalPanel->SetActive(isFinal = true); }
     void Btn_Tap();
-    void StopOperate() { btn_Tap->enabled(false), isStop = true; }
+    void StopOperate() {
+        btn_Tap->enabled(false);
+        isStop = true;
+    }
     void GameFailed() { isStop = true; }
 };
 

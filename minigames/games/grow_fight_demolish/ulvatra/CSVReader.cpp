@@ -18,8 +18,15 @@ List<List<std::string>> CSVReader::ParseCSV(std::string_view bytes) {
     std::u16string cell;
     auto mode = OutQuote;
     bool rowStart = false;
-    auto endCell = [&] { row.Add(FromUtf16(cell)), cell.clear(); };
-    auto endRow = [&] { endCell(), rows.Add(std::exchange(row, {})), rowStart = true; };
+    auto endCell = [&] {
+        row.Add(FromUtf16(cell));
+        cell.clear();
+    };
+    auto endRow = [&] {
+        endCell();
+        rows.Add(std::exchange(row, {}));
+        rowStart = true;
+    };
 
     for (size_t i = 0; i < text.size(); ++i) {
         const char16_t c = text[i];

@@ -35,7 +35,10 @@ public:
 
     void Awake() override { myself = this; }
     void Start() override;
-    void OnDestroy() override { mEventManager->RemoveAllEvents(), gameEnter = nullptr; }
+    void OnDestroy() override {
+        mEventManager->RemoveAllEvents();
+        gameEnter = nullptr;
+    }
     void LoadLevel(int id, Callback<void()> onCompleted);
     void Reset();
     void Pause();  // for good: the level counts as lost

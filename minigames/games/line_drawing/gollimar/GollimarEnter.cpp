@@ -15,7 +15,10 @@ using tq::GAME_STATE;
 
 void GollimarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    AtSessionEnd([] { GameController::sceneAssets = nullptr, GameController::gameCamera = nullptr; });
+    AtSessionEnd([] {
+        GameController::sceneAssets = nullptr;
+        GameController::gameCamera = nullptr;
+    });
     LoadTemplate("dezororevo/gollimar/prefabs/gameprefabs.prefab", [this](auto root) {
         LoadTemplate(Format("dezororevo/gollimar/prefabs/stage/stage{}.prefab", levelId), [this, root](auto stage) { Build(root, stage); });
     });

@@ -21,7 +21,8 @@ void RopeEdge::Generate() {
 
     auto blueprint = New<RopeBlueprint>();
     for (auto& p : positions) blueprint->points.Add(transform->InverseTransformPoint(p));
-    blueprint->thickness = Radius, blueprint->mass = ParticleMass;
+    blueprint->thickness = Radius;
+    blueprint->mass = ParticleMass;
     blueprint->resolution = std::min(Resolution, MostParticles * Radius / restLength);
     blueprint->Generate();
 

@@ -85,7 +85,10 @@ void AttackAnimal::FindDefense() {
         auto candidate = hit ? hit.object->GetComponent<DefenseAnimal>() : nullptr;
         if (!candidate || candidate->hasbeChoose) continue;
         const float distance = Vector2::Distance(here, candidate->transform->position());
-        if (distance < least) nearest = candidate, least = distance;
+        if (distance < least) {
+            nearest = candidate;
+            least = distance;
+        }
     }
     if (!nearest) return;
     mDefense = nearest;

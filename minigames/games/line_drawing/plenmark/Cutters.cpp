@@ -85,7 +85,8 @@ bool CutMultiplePartsConcave::CustomCut(bool, Vector3 start, Vector3 end, Vector
 
 bool CutMultiplePartsConcave::CutMesh() {
     auto mesh = target->NeedComponent<MeshFilter>()->mesh();
-    mesh->RecalculateNormals(), mesh->RecalculateTangents();
+    mesh->RecalculateNormals();
+    mesh->RecalculateTangents();
     if (auto outline = target->GetComponent<PolygonCollider2D>()) _polColliderPaths = outline->points();
     MeshCut cut(transform->position(), -transform->forward());
     AddMesh(cut, target);
@@ -172,7 +173,8 @@ void CutSimpleConcave::MakeParts(const MeshCut& cut) {
         part.Write(*piece->NeedComponent<MeshFilter>()->mesh(), 1);
         return piece;
     };
-    topPart = make(cut.up), bottomPart = make(cut.down);
+    topPart = make(cut.up);
+    bottomPart = make(cut.down);
 }
 
 void CutSimpleConcave::CutMesh() {
@@ -180,7 +182,8 @@ void CutSimpleConcave::CutMesh() {
     if (!cut.parted()) return;
     for (auto& ring : cut.Outlines()) Close(cut, ring);
     MakeParts(cut);
-    topPart->name("top"), bottomPart->name("bottom");
+    topPart->name("top");
+    bottomPart->name("bottom");
     Destroy(target);
 }
 
@@ -237,7 +240,8 @@ void CutSkinnedIntoSkinned::CutMesh() {
             Placed(part, piece->transform).Write(*mesh, SubMeshesOf(part));
             mesh->bindposes = skin->sharedMesh->bindposes;
             auto renderer = piece->NeedComponent<SkinnedMeshRenderer>();
-            renderer->bones = skin->bones, renderer->rootBone = skin->rootBone;
+            renderer->bones = skin->bones;
+            renderer->rootBone = skin->rootBone;
             renderer->sharedMesh = mesh;
             renderer->sharedMaterial(skin->sharedMaterial());
         }

@@ -143,7 +143,10 @@ List<Vector2> LineByRenderer::GetColliderPath(const List<Vector3>& along) const 
     List<Vector2> back, forth;
     for (int i = 0; i + 1 < along.count(); ++i) {
         const Vector2 side = Vector3::Cross(Vector2(along[i] - along[i + 1]), Vector3::forward).normalized() * (line->startWidth / 2);
-        auto add = [&](Vector2 p) { back.Add(p - side), forth.Add(p + side); };
+        auto add = [&](Vector2 p) {
+            back.Add(p - side);
+            forth.Add(p + side);
+        };
         add(along[i]);
         if (i + 2 == along.count()) add(along[i + 1]);
     }

@@ -58,7 +58,10 @@ void SplitObject::Update() {
     if (!isMove) return;
     deltTime += Time::frameTime();
     if (deltTime < DriftSeconds) transform->Translate(dir * Time::frameTime());
-    else isMove = false, deltTime = 0;
+    else {
+        isMove = false;
+        deltTime = 0;
+    }
 }
 
 void SplitObject::RefreshArea() {
@@ -69,7 +72,8 @@ void SplitObject::RefreshArea() {
 void SplitObject::UpdateMesh(const List<MeshInfo>& info) {
     MeshInfo whole;
     for (auto& part : info) whole.Add(part.GetMesh());
-    whole.center = info[0].center, whole.size = info[0].size;
+    whole.center = info[0].center;
+    whole.size = info[0].size;
     auto mesh = whole.GetMesh();
     GetComponent<MeshFilter>()->mesh(mesh);
     GetComponent<MeshCollider>()->sharedMesh(mesh);

@@ -57,8 +57,10 @@ List<Part> PlayerCollectableData::Held() const {
 bool PlayerCollectableData::UpdateData(const Part& part) {
     int type = part->Type();
     if (TypeOf(part) == CollectableType::Wheels) return UpdateWheel(part);
-    if (type < int(CollectableType::Frame) || type > int(CollectableType::SnowPlough))
-        return LogError(Format("part type:{}没有对应的数据", type)), false;
+    if (type < int(CollectableType::Frame) || type > int(CollectableType::SnowPlough)) {
+        LogError(Format("part type:{}没有对应的数据", type));
+        return false;
+    }
     *Slots()[type < int(CollectableType::Wheels) ? 0 : type - 2] = part;  // the slots are in the order of the kinds
     return false;
 }

@@ -28,7 +28,10 @@ static Stroke Curve(int points, float x0, float x1, float y0, float y1, Vector2 
         stroke.Add({p.x, p.y, 0});
     }
     Vector3 low = stroke[0], high = low;
-    for (auto& p : stroke) low = Vector3::Min(low, p), high = Vector3::Max(high, p);
+    for (auto& p : stroke) {
+        low = Vector3::Min(low, p);
+        high = Vector3::Max(high, p);
+    }
     for (auto& p : stroke) p = {Lerp(x0, x1, InverseLerp(low.x, high.x, p.x)), Lerp(y0, y1, InverseLerp(low.y, high.y, p.y)), 0};
     return stroke;
 }
@@ -140,10 +143,12 @@ void AILogic::OnDismode() {
     const float apart = Vector2(player.y - own.y, player.z - own.z).length() * 10;
     const bool ahead = own.z > player.z, behind = player.z > own.z;
     if (apart >= 20 && behind && !Chasemode) {
-        Chasemode = true, Waitmode = false;
+        Chasemode = true;
+        Waitmode = false;
         OnchangeTire();
     } else if (apart >= 25 && ahead && !Waitmode) {
-        Chasemode = false, Waitmode = true;
+        Chasemode = false;
+        Waitmode = true;
         OnchangeTire();
     } else if (Waitmode && (!ahead || apart <= 15)) {
         Waitmode = false;

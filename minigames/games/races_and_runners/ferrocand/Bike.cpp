@@ -16,8 +16,13 @@ DESCRIBE(Ferrocand::Bike, Component) {
 namespace Ferrocand {
 
 void Bike::Bind(Ref<Transform> rider, bool isPlayer) {
-    Car = rider->child(1), Front = rider->child(2), Back = rider->child(3);
-    FR = Front->child(0), FL = Front->child(1), BR = Back->child(0), BL = Back->child(1);
+    Car = rider->child(1);
+    Front = rider->child(2);
+    Back = rider->child(3);
+    FR = Front->child(0);
+    FL = Front->child(1);
+    BR = Back->child(0);
+    BL = Back->child(1);
     mankongzhi = Car->child(3)->GetComponent<ManNode>();
     for (auto& part : {Car, Front, Back}) part->GetComponent<RigidBody>()->drag(2);
     carx = Car->position().x;

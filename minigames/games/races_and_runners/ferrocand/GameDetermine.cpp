@@ -36,15 +36,19 @@ Ref<Animator> GameDetermine::playeranim, GameDetermine::Aianim;
 void GameDetermine::Start() {
     auto scene = Game()->cjkongzhiqi;
     endPos = scene->endmode->transform;
-    player = scene->playmode->transform, Ai = scene->aimode->transform;
+    player = scene->playmode->transform;
+    Ai = scene->aimode->transform;
     for (auto [rider, place] : {std::pair(player, 1), {Ai, 2}}) {
         rider->position(transform->child(place)->position());
         rider->SetParent(transform);
         rider->object->SetActive(true);
     }
-    Game()->wanjia = player, Game()->ai = Ai;
-    Front = player->child(2), Back = player->child(3);
-    AiFront = Ai->child(2), AiBack = Ai->child(3);
+    Game()->wanjia = player;
+    Game()->ai = Ai;
+    Front = player->child(2);
+    Back = player->child(3);
+    AiFront = Ai->child(2);
+    AiBack = Ai->child(3);
     playeranim = player->child(1)->child(3)->GetComponent<Animator>();
     Aianim = Ai->child(1)->child(3)->GetComponent<Animator>();
     for (auto& rider : {playeranim, Aianim})

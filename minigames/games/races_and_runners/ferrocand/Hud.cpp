@@ -75,7 +75,9 @@ void UIController::Update() {
 void UIDistance::Start() {
     Game()->uidis = Ref(this);
     auto text = [this](const char* name) { return transform->Find(name)->GetComponent<Text>(); };
-    CurLevel = text("CurLevel"), NextLevel = text("NextLevel"), Level = text("Level");
+    CurLevel = text("CurLevel");
+    NextLevel = text("NextLevel");
+    Level = text("Level");
     slider = transform->Find("Slider")->GetComponent<Slider>();
     ai = As<RectTransform>(slider->transform->child(2)->Find("Ai"));
     SetLevelText(Game()->leveNum);

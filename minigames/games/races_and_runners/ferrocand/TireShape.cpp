@@ -176,7 +176,10 @@ void TireCreate::Combine(Ref<Transform> Tires) {
     };
     for (auto& filter : filters) {
         const int more = filter->sharedMesh->vertexCount();
-        if (vertices + more > 65535) flush(), vertices = 0;
+        if (vertices + more > 65535) {
+            flush();
+            vertices = 0;
+        }
         vertices += more;
         parts.Add({filter->sharedMesh, 0, wheel->worldToLocal() * filter->transform->localToWorld()});
         filter->GetComponent<MeshRenderer>()->enabled(false);

@@ -91,8 +91,14 @@ void JavaScr::Update() {
     };
     auto player = Game()->changjcaozuo;
     auto ai = Game()->aicaozuo;
-    if (Game()->PlayerRides()) judge(player->lun1, inside_[0]), judge(player->lun2, inside_[1]);
-    if (ai && ai->lun1 && !Game()->aiover) judge(ai->lun1, inside_[2]), judge(ai->lun2, inside_[3]);
+    if (Game()->PlayerRides()) {
+        judge(player->lun1, inside_[0]);
+        judge(player->lun2, inside_[1]);
+    }
+    if (ai && ai->lun1 && !Game()->aiover) {
+        judge(ai->lun1, inside_[2]);
+        judge(ai->lun2, inside_[3]);
+    }
 }
 
 // ---- flight --------------------------------------------------------------------------------------------------------------------
@@ -102,9 +108,12 @@ bool FlyControl::PlayerFly = false, FlyControl::AiFly = false;
 void FlyControl::Start() { StartRoutine(GetReady()); }
 Routine FlyControl::GetReady() {
     co_await Seconds(1);
-    StartLine = transform->child(0), EndLine = transform->child(1);
-    player = Game()->wanjia, Ai = Game()->ai;
-    playrig = player->child(1)->GetComponent<RigidBody>(), Airig = Ai->child(1)->GetComponent<RigidBody>();
+    StartLine = transform->child(0);
+    EndLine = transform->child(1);
+    player = Game()->wanjia;
+    Ai = Game()->ai;
+    playrig = player->child(1)->GetComponent<RigidBody>();
+    Airig = Ai->child(1)->GetComponent<RigidBody>();
     PlayerFly = AiFly = playerin = Aiin = false;
     isijin = true;
 }

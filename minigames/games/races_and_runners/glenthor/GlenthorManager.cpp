@@ -133,13 +133,17 @@ void GlenthorManager::TurnCamera(Quaternion to) {
 void GlenthorManager::CamDoRotate(const std::string& dir) {
     if (dir == "L" && !RotateL) {
         TurnCamera(LQuaternion->localRotation());
-        RotateL = RotateR = true, backZero = false;
+        RotateL = RotateR = true;
+        backZero = false;
     } else if (dir == "R" && !RotateR) {
         TurnCamera(RQuaternion->localRotation());
-        RotateL = false, RotateR = true, backZero = false;
+        RotateL = false;
+        RotateR = true;
+        backZero = false;
     } else if (dir == "Z" && !backZero) {
         TurnCamera({});
-        RotateL = RotateR = false, backZero = true;
+        RotateL = RotateR = false;
+        backZero = true;
     }
 }
 

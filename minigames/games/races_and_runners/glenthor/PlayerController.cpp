@@ -45,7 +45,8 @@ void PlayerController::Awake() {
     legPoint = figure->Find("LegPoint");
     landeffect = figure->Find("Land")->GetComponent<ParticleSystem>();
     stickPoint = transform->Find("StickPoint");
-    groundLayer = LayerMask({"L12"}), silderLayer = LayerMask({"L15"});
+    groundLayer = LayerMask({"L12"});
+    silderLayer = LayerMask({"L15"});
     _rigidbody = GetComponent<RigidBody>();
     midFowllow = GetComponentInParent<MidFowllow>();
     animator = GetComponentInChildren<Animator>();
@@ -174,7 +175,10 @@ void PlayerController::OnCollisionEnter(const Collision& collision) {
             _rigidbody->isKinematic(true);
         }
     }
-    if (LayerMask({"L12"}) >> thing->layer & 1) isOnGround = true, isJumping = false;
+    if (LayerMask({"L12"}) >> thing->layer & 1) {
+        isOnGround = true;
+        isJumping = false;
+    }
 }
 
 void PlayerController::DoJumpToUpperRoad(Vector3 pos) {

@@ -80,7 +80,10 @@ void Stone::OnCollisionEnter(const Collision& collision) {
 
 void Magma::OnTriggerEnter(Ref<Collider> other) {
     if (other->object->tag != "tag1") return;
-    if (const auto runner = RunnerWithBody(other)) playerController = runner, runner->isCutting = true;
+    if (const auto runner = RunnerWithBody(other)) {
+        playerController = runner;
+        runner->isCutting = true;
+    }
     PlaySound("yanjiang", true);
 }
 void Magma::OnTriggerStay(Ref<Collider> other) {
@@ -88,7 +91,10 @@ void Magma::OnTriggerStay(Ref<Collider> other) {
 }
 void Magma::OnTriggerExit(Ref<Collider> other) {
     if (other->object->tag != "tag1") return;
-    if (const auto runner = RunnerWithBody(other)) playerController = nullptr, runner->isCutting = false;
+    if (const auto runner = RunnerWithBody(other)) {
+        playerController = nullptr;
+        runner->isCutting = false;
+    }
 }
 
 void ChiLun::Start() {

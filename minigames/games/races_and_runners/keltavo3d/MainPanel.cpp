@@ -39,19 +39,23 @@ void MainPanel::Start() {
     Bind(restartBtn, [] { LevelController::Instance()->RestartLevel(); });
     Bind(backBtn, [root = testLevelEnter] { root->OnClose(); });
     Bind(returnBtn, [root = testLevelEnter] { root->OnReset(); });
-    Show(backBtn, false), Show(returnBtn, false);
+    Show(backBtn, false);
+    Show(returnBtn, false);
 }
 
 void MainPanel::Init() {
     Show(tapToStartBtn, true);
-    Show(backBtn, false), Show(returnBtn, false);
-    Show(winPanel, false), Show(failPanel, false);
+    Show(backBtn, false);
+    Show(returnBtn, false);
+    Show(winPanel, false);
+    Show(failPanel, false);
 }
 
 void MainPanel::StartRun() {
     const auto track = testLevelEnter->GetComponentInChildren<SlideController>();
     isClick = track->isSlide = true;
-    Show(tapToStartBtn, false), Show(arrowImg, false);
+    Show(tapToStartBtn, false);
+    Show(arrowImg, false);
     track->enabled(true);
     track->Path()->Play();
     const auto first = track->target->transform->child(0);
@@ -61,8 +65,10 @@ void MainPanel::StartRun() {
 
 void MainPanel::ShowResult(Ref<SceneObject> shown, Ref<SceneObject> hidden) {
     Show(levelTitle->object, false);
-    Show(backBtn, false), Show(returnBtn, false);
-    Show(shown, true), Show(hidden, false);
+    Show(backBtn, false);
+    Show(returnBtn, false);
+    Show(shown, true);
+    Show(hidden, false);
 }
 
 bool MainPanel::IsPointerOverUIObject(Ref<SceneObject> obj) const {

@@ -95,12 +95,16 @@ void PeopleController::EventHandleStop() {
 
 std::string PeopleController::GetBuff() const { return GetEffectTrigger() || addNames[Counts()] == HeroName ? HeroName : PartnerName; }
 void PeopleController::DataClear() {
-    addDatas.clear(), addNames.clear(), addObjs.clear();
+    addDatas.clear();
+    addNames.clear();
+    addObjs.clear();
     currentNum = 0;
 }
 
 void PeopleController::DataEscalation(int data, const std::string& name, Ref<SceneObject> getObj) {
-    addDatas.Add(data), addNames.Add(name), addObjs.Add(getObj);
+    addDatas.Add(data);
+    addNames.Add(name);
+    addObjs.Add(getObj);
     if (++currentNum < 2) return;
     GetBuffName()->GetComponent<DoorTrigger>()->Light();
     for (auto& runner : Members()) {

@@ -53,7 +53,10 @@ void SlideController::Start() {
 
 void SlideController::Update() {
     const Vector3 finger = Input::pointerPosition();
-    if (Input::ButtonDown()) _downPos = finger, _down = true;
+    if (Input::ButtonDown()) {
+        _downPos = finger;
+        _down = true;
+    }
     if (Input::ButtonUp()) _down = false;
     if (_down && isSlide) Steer(Clamp(finger.x - _downPos.x, -50.f, 50.f) * 750 / float(Screen::width));
     _downPos = Vector3::Lerp(_downPos, finger, Clamp01(Time::frameTime() * lerpSpeed));

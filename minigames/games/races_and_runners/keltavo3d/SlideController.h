@@ -16,7 +16,10 @@ public:
     float MinPos() const { return startPos.x + offsetX_Negative; }
     float MaxPos() const { return startPos.x + offsetX_Positive; }
     float StartPos() const { return startPos.x; }
-    void Set(float left, float right) { offsetX_Negative = left, offsetX_Positive = right; }
+    void Set(float left, float right) {
+        offsetX_Negative = left;
+        offsetX_Positive = right;
+    }
     void SetHalf(float half) { Set(-half, half); }
     void Start() override { startPos = transform->localPosition(); }
     void LateUpdate() override;

@@ -38,7 +38,10 @@ void AIControl::Step(Ref<PlayerControl> player) {
     }
     const Vector3 place = player->transform->position();
     if ((place - mLastPos).lengthSquared() < ClearMoveSquared) mSeizingTime += Time::fixedStep();
-    else mSeizingTime = 0, mLastPos = place;
+    else {
+        mSeizingTime = 0;
+        mLastPos = place;
+    }
 }
 
 const List<EPlayerType>* AIControl::Candidates(Ref<PlayerControl> player) const {

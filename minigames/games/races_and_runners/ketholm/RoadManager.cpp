@@ -66,7 +66,8 @@ Ref<RoadItem> RoadManager::Lay(const std::string& path, Vector3 at) {
     for (auto& part : item->GetComponentsInChildren<RoadItem>())
         if (part != item) mParts.Add(part);
     mParts.Add(item);
-    return mRoadList.Add(item), item;
+    mRoadList.Add(item);
+    return item;
 }
 
 void RoadManager::CreateRoadByLevelData(LevelStatic::Row levelSI) {
@@ -91,7 +92,10 @@ void RoadManager::CreateRoadByLevelData(LevelStatic::Row levelSI) {
         if (info.roadId <= GameDefine::LastFlatRoad) {
             auto own = piece->GetComponent<BoxCollider>();
             if (own) own->enabled(!ground);
-            if (!ground) ground = own, groundStart = place;
+            if (!ground) {
+                ground = own;
+                groundStart = place;
+            }
             if (info.offsetHeight != 0) closeGround(cursor);
         } else closeGround(place);
 

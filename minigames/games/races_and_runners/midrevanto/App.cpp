@@ -76,10 +76,15 @@ void App::startProgress(int v) {
 void App::Init(Ref<Main> from) {
     ui = from->viewMgr;
     hero = from->player->GetComponent<Hero>();
-    enemies = from->enemies->transform, obstacles = from->obstacles->transform, props = from->props->transform;
-    terrains = from->terrains->transform, hitEffects = from->hitEffects->transform, ending = from->ending->transform;
+    enemies = from->enemies->transform;
+    obstacles = from->obstacles->transform;
+    props = from->props->transform;
+    terrains = from->terrains->transform;
+    hitEffects = from->hitEffects->transform;
+    ending = from->ending->transform;
     ground = from->ground->GetComponent<GroundManager>();
-    bosses = from->bosses->transform, boss = from->boss->transform;
+    bosses = from->bosses->transform;
+    boss = from->boss->transform;
     mainCamera = from->mainCamera->transform;
     mainCameraScript = mainCamera->GetComponentInParent<CameraBox>();
     mainCameraScript->followHero = false;
@@ -166,7 +171,11 @@ void App::StartGame() {
 void App::Forget() {
     for (auto* node : {&mainCamera, &enemies, &obstacles, &props, &terrains, &hitEffects, &ending, &bosses, &boss}) *node = nullptr;
     for (auto* object : {&light, &main, &canvas}) *object = nullptr;
-    ui = nullptr, hero = nullptr, ground = nullptr, audioManager = nullptr, mainCameraScript = nullptr;
+    ui = nullptr;
+    hero = nullptr;
+    ground = nullptr;
+    audioManager = nullptr;
+    mainCameraScript = nullptr;
     Finish = Fail = {};
     polygons.clear();
     controllable = playerInited = initedGame = initedLevel = winMark = false;

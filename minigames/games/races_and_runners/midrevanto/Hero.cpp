@@ -70,7 +70,10 @@ void Hero::Init(int lv) {
 
 void Hero::OnRetry() {
     App::audioManager->ClearAll();
-    for (auto& effect : effects->object->GetComponentsInChildren<ParticleSystem>(true)) effect->Stop(), effect->Clear();
+    for (auto& effect : effects->object->GetComponentsInChildren<ParticleSystem>(true)) {
+        effect->Stop();
+        effect->Clear();
+    }
     Info()->BreakEvaluation();
     const auto area = crush->GetComponent<Crush>();
     area->ClearList();

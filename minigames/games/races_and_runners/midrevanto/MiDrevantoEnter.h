@@ -11,7 +11,10 @@ class MiDrevantoEnter : public kits::LoggingEntry, public tq::Singleton<MiDrevan
 public:
     static inline float bgmVolume = 0, effectVolume = 0;
 
-    MiDrevantoEnter() { gameType = "305", playsAtReset = true; }
+    MiDrevantoEnter() {
+        gameType = "305";
+        playsAtReset = true;
+    }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override {}

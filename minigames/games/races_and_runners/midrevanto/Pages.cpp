@@ -64,7 +64,9 @@ void InfoPage::Awake() {
     const auto lift = [](const auto& what, float by) {
         what->transform->localPosition(what->transform->localPosition() + Vector3(0, by, 0));
     };
-    lift(text, 135), lift(bossLife, -200), lift(bossTime, -200);
+    lift(text, 135);
+    lift(bossLife, -200);
+    lift(bossTime, -200);
 }
 
 void InfoPage::OnShow() {
@@ -88,7 +90,10 @@ void InfoPage::ShowTip(const Ref<SceneObject>& tip, float speed, Vector2 at, Vec
     fingerPos = {at.x, at.y, 0};
     finger->transform->localPosition(fingerPos);
     fingerSpd = speed;
-    fingerStartX = from.x, fingerStartY = from.y, fingerEndX = to.x, fingerEndY = to.y;
+    fingerStartX = from.x;
+    fingerStartY = from.y;
+    fingerEndX = to.x;
+    fingerEndY = to.y;
     useFinger = true;
 }
 void InfoPage::ShowStartTip() { ShowTip(startTip, 200, {0, -276}, {-70, -276}, {130, -276}); }
@@ -142,7 +147,10 @@ void InfoPage::MoveEvaluation(float dt) {
     if (poping) {
         const float scale = std::min(1.f, word->localScale().x + 3 * dt);
         word->localScale(Vector3::one * scale);
-        if (scale == 1) floating = true, poping = false;
+        if (scale == 1) {
+            floating = true;
+            poping = false;
+        }
     }
     if (floating) {
         const float y = std::min(WordEnd, word->localPosition().y + 80 * dt);

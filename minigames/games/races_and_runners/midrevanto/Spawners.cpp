@@ -55,8 +55,11 @@ static Ref<Transform> Put(ObjectPool& pool, const Ref<Transform>& manager, int i
 // ---- props ---------------------------------------------------------------------------------------------------------------------
 
 void PropManager::Awake() {
-    poolBoardA = ObjectPool(originalBoardA), poolBoardB = ObjectPool(originalBoardB), poolProp = ObjectPool(originalProp);
-    poolLightSaber = ObjectPool(originLightSaber), poolLightning = ObjectPool(originLightning);
+    poolBoardA = ObjectPool(originalBoardA);
+    poolBoardB = ObjectPool(originalBoardB);
+    poolProp = ObjectPool(originalProp);
+    poolLightSaber = ObjectPool(originLightSaber);
+    poolLightning = ObjectPool(originLightning);
     App::CountIn();
 }
 void PropManager::Update() {
@@ -166,7 +169,8 @@ void ObstacleManager::GenObstacle(int type, Vector3 pos, int idx, bool) {
 // ---- monsters ------------------------------------------------------------------------------------------------------------------
 
 void MonsterManager::Awake() {
-    poolSmall = ObjectPool(originalSmall), poolMiddle = ObjectPool(originalMiddle);
+    poolSmall = ObjectPool(originalSmall);
+    poolMiddle = ObjectPool(originalMiddle);
     App::CountIn();
 }
 void MonsterManager::Update() {

@@ -12,7 +12,10 @@ enum PropType { BounceBoard, LeftBoard, RightBoard, CrushPower, ShieldPower, Sab
 // A board that throws the hero up or onto a wall, or a power-up.
 class Prop : public BaseUnit {
 public:
-    void Init(int type, float during) { mType(type), mIncreasedValue(during); }
+    void Init(int type, float during) {
+        mType(type);
+        mIncreasedValue(during);
+    }
 };
 
 class PropManager : public Component, public PropData {

@@ -39,7 +39,10 @@ void Block::AddPolygon(int len, int type) {
 }
 
 void GroundManager::Awake() {
-    poolA = ObjectPool(originalA), poolB = ObjectPool(originalB), poolC = ObjectPool(originalC), poolD = ObjectPool(originalD);
+    poolA = ObjectPool(originalA);
+    poolB = ObjectPool(originalB);
+    poolC = ObjectPool(originalC);
+    poolD = ObjectPool(originalD);
     App::CountIn();
 }
 

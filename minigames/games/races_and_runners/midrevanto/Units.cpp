@@ -177,7 +177,9 @@ void Monster::OnRetry() {
 }
 
 void HitEffectManager::Awake() {
-    poolHit = ObjectPool(originalHit), poolHit1 = ObjectPool(originalHit1), poolAttack1 = ObjectPool(originalAttack1);
+    poolHit = ObjectPool(originalHit);
+    poolHit1 = ObjectPool(originalHit1);
+    poolAttack1 = ObjectPool(originalAttack1);
     App::CountIn();
 }
 void HitEffectManager::ClearAll() {

@@ -22,7 +22,10 @@ namespace Prindovel {
 
 void FxInfo::Play() {
     obj->SetActive(true);
-    for (auto& particles : obj->GetComponentsInChildren<ParticleSystem>(true)) particles->Clear(false), particles->Play(false);
+    for (auto& particles : obj->GetComponentsInChildren<ParticleSystem>(true)) {
+        particles->Clear(false);
+        particles->Play(false);
+    }
 }
 void FxInfo::Stop(bool isInvokeCallBack) {
     const auto self = shared_from_this();

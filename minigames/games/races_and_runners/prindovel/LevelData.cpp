@@ -117,6 +117,9 @@ void UserData::Init() {
     if (const auto stored = tq::StoredRecord<UserData>(Preferences::GetText(Key))) stored->CloneTo(*this);
 }
 void UserData::SaveData() const { Preferences::SetText(Key, ToJson(*this).Write()); }
-void UserData::CloneTo(UserData& other) const { other.starData = starData, other.jewel = jewel; }
+void UserData::CloneTo(UserData& other) const {
+    other.starData = starData;
+    other.jewel = jewel;
+}
 
 }

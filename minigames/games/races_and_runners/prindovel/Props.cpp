@@ -65,7 +65,8 @@ void Sight::Update() {
         _curTime = 0;
         if (z >= RunnersZ() + Ahead) return;
         Show(true);
-        _isCheckShow = false, _isCheckHide = true;
+        _isCheckShow = false;
+        _isCheckHide = true;
     } else if (z < RunnersZ() - Behind) {
         _isCheckHide = false;
         object->SetActive(false);
@@ -90,7 +91,9 @@ void BoxProp::OnTriggerByGamePlayer(Ref<GamePlayer> player) {
 }
 
 Routine BoxProp::Hit(Ref<GamePlayer> player) {
-    ++GameData::comboCount, ++GameData::hitCount, ++GameData::boxPropCount;
+    ++GameData::comboCount;
+    ++GameData::hitCount;
+    ++GameData::boxPropCount;
     if (!GameData::isSuper()) ++GameData::energyCount;
     GameData::score += 2 * GameData::comboCount + 6;
     DeviceUtils::DoVibrate(50);

@@ -97,7 +97,10 @@ void RoadManager::ResetStart() {
     CallLater("ResetStart1", 0.3f);
     for (int i = 0; i < MAX_ROAD; ++i) Get(0);
 }
-void RoadManager::ResetStart1() { isStart = true, isReset_ = false; }
+void RoadManager::ResetStart1() {
+    isStart = true;
+    isReset_ = false;
+}
 
 Ref<BaseRoad> RoadManager::Get(int id) {
     List<RoadInfo> fitting;
@@ -111,7 +114,9 @@ Ref<BaseRoad> RoadManager::Get(int id) {
     auto road = TakeSpare(roadPool[info->type][info->id]);
     if (!road) road = Instantiate(info->roadObj, Aside, {}, transform)->GetComponent<BaseRoad>();
     showingRoadList.Add(road);
-    road->id = info->id, road->roadType = info->type, road->length = info->length;
+    road->id = info->id;
+    road->roadType = info->type;
+    road->length = info->length;
     road->transform->localPosition({0, 0, roadDis});
     road->object->SetActive(true);
     road->Reset();

@@ -154,14 +154,18 @@ void MobileAndroid::DoVibrate() {
     if (vibrator_) vibrator_.Call("vibrate");
 }
 
-void GameFps::Start() { lastInterval = Time::realTime(), frames = 0; }
+void GameFps::Start() {
+    lastInterval = Time::realTime();
+    frames = 0;
+}
 void GameFps::Update() {
     if (Time::framesToPicture()) return;
     ++frames;
     const double now = Time::realTime();
     if (now < lastInterval + double(updateInterval)) return;
     fps = float(frames / std::max(now - lastInterval, 1e-6));
-    lastInterval = now, frames = 0;
+    lastInterval = now;
+    frames = 0;
     lFps->text(Format("fps:{}", FloorToInt(fps)));
 }
 

@@ -119,8 +119,13 @@ void SpringJump::Update() {
     if (!isMove) return;
     Vector3 at = transform->localPosition();
     at.x += (isLeft ? -1.f : 1.f) * moveSpeed * Time::frameTime();
-    if (at.x < Pos[0]) at.x = Pos[0], isLeft = false;
-    else if (at.x > Pos.Last()) at.x = Pos.Last(), isLeft = true;
+    if (at.x < Pos[0]) {
+        at.x = Pos[0];
+        isLeft = false;
+    } else if (at.x > Pos.Last()) {
+        at.x = Pos.Last();
+        isLeft = true;
+    }
     transform->localPosition(at);
 }
 

@@ -49,7 +49,9 @@ void CharactorCtrl::Init() {
     auto paint = [this](Ref<Transform> part) {
         if (auto r = part->GetComponent<MeshRenderer>()) r->sharedMaterial(mat);
     };
-    wheels.clear(), axises.clear(), wheelCols.clear();
+    wheels.clear();
+    axises.clear();
+    wheelCols.clear();
     for (auto& group : wheelModel->children()) {
         if (auto all = group->GetComponent<WheelMgr>()) {
             wheels.AddRange(all->wheels);
@@ -201,7 +203,10 @@ void CarCtrl::Update() {
     bool drives = Input::ButtonHeld() && !Input::ButtonUp() && !GameManager::instance->isDrawing;
     leftF->steerAngle = rightF->steerAngle = angle;
     for (auto& w : {leftF, leftB, rightF, rightB}) w->motorTorque = drives ? moveSpeed : 0;
-    Follow(model_leftF, leftF), Follow(model_leftB, leftB), Follow(model_rightF, rightF), Follow(model_rightB, rightB);
+    Follow(model_leftF, leftF);
+    Follow(model_leftB, leftB);
+    Follow(model_rightF, rightF);
+    Follow(model_rightB, rightB);
 }
 
 }

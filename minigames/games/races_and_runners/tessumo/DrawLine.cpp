@@ -217,8 +217,12 @@ void BallCtrl::OnTriggerEnter(Ref<Collider> other) {
     joint->connectedBody(target);
     if (target->GetComponent<BallCtrl>()) joint->breakForce(GameManager::instance->breakForce * (carType == CarType::Enemy ? 10 : 1));
     using enum JointMotion;
-    joint->xMotion(Locked), joint->yMotion(Locked), joint->zMotion(Locked);
-    joint->angularXMotion(Locked), joint->angularYMotion(Locked), joint->angularZMotion(Locked);
+    joint->xMotion(Locked);
+    joint->yMotion(Locked);
+    joint->zMotion(Locked);
+    joint->angularXMotion(Locked);
+    joint->angularYMotion(Locked);
+    joint->angularZMotion(Locked);
     joint->projectionAngle = 5;
 }
 void BallCtrl::OnJointBreak(float) { AudioManager::Play("Break"); }

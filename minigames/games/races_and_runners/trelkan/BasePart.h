@@ -58,13 +58,22 @@ protected:
 };
 
 class GroupCup : public BasePart {
-    void OnReSet() override { BasePart::OnReSet(), ResetAll<Cup>(); }
+    void OnReSet() override {
+        BasePart::OnReSet();
+        ResetAll<Cup>();
+    }
 };
 class GroupLiftCup : public BasePart {
-    void OnReSet() override { BasePart::OnReSet(), ResetAll<LiftofCup>(); }
+    void OnReSet() override {
+        BasePart::OnReSet();
+        ResetAll<LiftofCup>();
+    }
 };
 class GroupLifts : public BasePart {
-    void OnReSet() override { BasePart::OnReSet(), ResetAll<Lifting>(); }
+    void OnReSet() override {
+        BasePart::OnReSet();
+        ResetAll<Lifting>();
+    }
 };
 
 // Three cups on a stand that turns the next one to the front after each goal.
@@ -98,7 +107,10 @@ class BossHoopStand : public BasePart {
 public:
     BossHoopStand() { isBossHoopStand = true; }
     void OnCheckPass(Ref<GoalTrigger> tig) override;
-    void OnReSet() override { BasePart::OnReSet(), ResetAll<BossHoopStandPart>(); }
+    void OnReSet() override {
+        BasePart::OnReSet();
+        ResetAll<BossHoopStandPart>();
+    }
 };
 
 // ---- backboards and stacks --------------------------------------------------------------------------------------------------------

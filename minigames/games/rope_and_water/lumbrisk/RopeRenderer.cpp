@@ -45,7 +45,9 @@ List<PathFrame> RopeRenderer::Frames(const List<Vector3>& points) const {
         const Vector3 tangent = (places[std::min(i + 1, last)] - places[std::max(i - 1, 0)]).normalized();
         if (tangent != Vector3::zero) {
             const auto turn = Quaternion::AngleAxis(twist, tangent) * Quaternion::FromToRotation(frame.tangent, tangent);
-            frame.tangent = tangent, frame.normal = turn * frame.normal, frame.binormal = turn * frame.binormal;
+            frame.tangent = tangent;
+            frame.normal = turn * frame.normal;
+            frame.binormal = turn * frame.binormal;
         }
         frame.position = places[i];
         frames.Add(frame);
@@ -62,7 +64,11 @@ void RopeRenderer::Sweep(const List<PathFrame>& frames) {
     List<Vector2> uv;
     List<int> triangles;
     const size_t count = frames.size() * size_t(ring);
-    vertices.reserve(count), normals.reserve(count), tangents.reserve(count), colors.reserve(count), uv.reserve(count);
+    vertices.reserve(count);
+    normals.reserve(count);
+    tangents.reserve(count);
+    colors.reserve(count);
+    uv.reserve(count);
     triangles.reserve(6 * count);
     float v = -uvScale.y * uvAnchor;
     for (int k = 0; k < frames.count(); ++k) {
@@ -82,7 +88,10 @@ void RopeRenderer::Sweep(const List<PathFrame>& frames) {
     }
     mMesh->vertices(std::move(vertices));
     mMesh->triangles(std::move(triangles));
-    mMesh->normals(std::move(normals)), mMesh->tangents(std::move(tangents)), mMesh->colors(std::move(colors)), mMesh->uv(std::move(uv));
+    mMesh->normals(std::move(normals));
+    mMesh->tangents(std::move(tangents));
+    mMesh->colors(std::move(colors));
+    mMesh->uv(std::move(uv));
 }
 
 // Leaves out what lies nearly on the line between those that stay.
@@ -99,7 +108,10 @@ List<PathFrame> Decimate(List<PathFrame> frames, float threshold) {
         for (int i = from + 1; i < to; ++i) {
             const Vector3 aside = frames[i].position - start;
             const float share = Clamp01(Vector3::Dot(aside, way) / std::max(way.lengthSquared(), 1e-12f));
-            if (const float distance = (aside - way * share).length(); distance > most) farthest = i, most = distance;
+            if (const float distance = (aside - way * share).length(); distance > most) {
+                farthest = i;
+                most = distance;
+            }
         }
         if (farthest < 0) std::fill(kept.begin() + from + 1, kept.begin() + std::max(to, from + 1), false);
         else ranges.AddRange({{from, farthest}, {farthest, to}});

@@ -257,7 +257,10 @@ void TubeBottle::ShowBlock() {
     auto harden = [](const SurfaceGauge& gauge) { gauge.yuana->GetComponent<Image>()->color(Game()->yingyuan); };
     if (isyin == 1) harden(*yuan0);
     if (isyin == 2) harden(*yuan1);
-    if (isyin == 3) harden(*yuan2), harden(*yuan3);
+    if (isyin == 3) {
+        harden(*yuan2);
+        harden(*yuan3);
+    }
     React();
 }
 

@@ -105,7 +105,10 @@ std::optional<FtpWeb::Lines> FtpWeb::GetFileList(const std::string& mask) {
     auto names = Listing("GetFileList", "NLST");
     if (!names || Trim(mask).empty() || Trim(mask) == "*.*") return names;
     const size_t star = mask.find('*');
-    if (star == mask.npos) return Report("GetFileList", "the mask has no *"), std::nullopt;
+    if (star == mask.npos) {
+        Report("GetFileList", "the mask has no *");
+        return std::nullopt;
+    }
     std::erase_if(*names, [&](auto& name) { return !name.starts_with(mask.substr(0, star)); });
     return names;
 }

@@ -21,7 +21,8 @@ void Sankrender::redner() {
         GetComponent<MeshFilter>()->mesh(extrudedMesh);
     }
     Mesh& mesh = *extrudedMesh;
-    vertices.clear(), tris.clear();
+    vertices.clear();
+    tris.clear();
     List<Vector3> normals;
     List<Vector4> tangents;
     List<Vector2> uv;
@@ -53,7 +54,9 @@ void Sankrender::redner() {
     mesh.triangles({});  // the old ones may name vertices that are gone
     mesh.vertices(vertices);
     mesh.triangles(tris);
-    mesh.normals(std::move(normals)), mesh.tangents(std::move(tangents)), mesh.uv(std::move(uv));
+    mesh.normals(std::move(normals));
+    mesh.tangents(std::move(tangents));
+    mesh.uv(std::move(uv));
 }
 
 }

@@ -147,7 +147,8 @@ void Event::Side::Process(const char* name, const std::atomic<bool>* paused) {
 void Event::clearFiredEvents() {
     for (Side* side : {&out_, &in_}) {
         std::lock_guard hold(side->lock);
-        side->fired.clear(), side->doing.clear();
+        side->fired.clear();
+        side->doing.clear();
     }
     resume();
 }

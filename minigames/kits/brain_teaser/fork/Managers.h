@@ -103,7 +103,10 @@ public:
     static bool deregisterIn(const Ref<Object>& who) { return in_.Remove(who); }
     static void fireOut(const std::string& event, const Arguments& arguments = {}) { out_.Fire(event, arguments); }
     static void fireIn(const std::string& event, const Arguments& arguments = {}) { in_.Fire(event, arguments); }
-    static void fireAll(const std::string& event, const Arguments& arguments = {}) { fireOut(event, arguments), fireIn(event, arguments); }
+    static void fireAll(const std::string& event, const Arguments& arguments = {}) {
+        fireOut(event, arguments);
+        fireIn(event, arguments);
+    }
     static void processOutEvents() { out_.Process("processOutEvents", &paused_); }
     static void processInEvents() { in_.Process("processInEvents", nullptr); }
 

@@ -111,7 +111,9 @@ void ExUIPackage::OnCheckUnusedEvent() {
 
 void ExUIPackage::ClearAllData() {
     TimerUtils::Remove(checkUnused);
-    idsByName.clear(), datasById.clear(), added.clear();
+    idsByName.clear();
+    datasById.clear();
+    added.clear();
 }
 
 void ExUIPackage::LogLoadedPackage() {

@@ -34,7 +34,8 @@ void VuDataGA::Commit(EVuGAType type) {
     if (Device::reachability() != Reachability::None) AddData("net", Device::reachability() == Reachability::LocalArea ? "1" : "2");
 
     HttpData data(VuDataGAApi::URL + "/api/report/log");
-    data.method = EHttpMethod::Post, data.isEncrypt = false;
+    data.method = EHttpMethod::Post;
+    data.isEncrypt = false;
     data.AddPostData("version", 1);
     data.AddPostData("message", std::exchange(report_, Json::object()).Write());
     std::make_shared<HTTPRequest>(data, [](const HTTPResponse& response) {

@@ -73,32 +73,39 @@ void ADCenter::ClearByTarget(const Ref<Object>& owner) {
 }
 
 void ADCenter::PreloadRewardAD(const std::string& name) {
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "true");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamVideoInit, "true");
     if (auto sdk = Default<ADSDK>()) sdk->PlayRewardAD();
 }
 void ADCenter::PlayRewardAD(const std::string& name, bool horizontal, const std::string& userId, const Done& done) {
     Add(rewards_, done);
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoOrientation, horizontal ? "true" : "false");
-    SetOtherInfo(ADConst::ParamUserID, userId), SetOtherInfo(ADConst::ParamVideoInit, "false");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamVideoOrientation, horizontal ? "true" : "false");
+    SetOtherInfo(ADConst::ParamUserID, userId);
+    SetOtherInfo(ADConst::ParamVideoInit, "false");
     if (auto sdk = Default<ADSDK>()) sdk->PlayRewardAD();
     else CallDidGameRewardADEvent(ADEvent::CallFinish, nullptr, true);
 }
 void ADCenter::PreloadInterstitialAD(const std::string& name) {
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "true");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamVideoInit, "true");
     if (auto sdk = Default<ADSDK>()) sdk->PlayInterstitialAD();
 }
 void ADCenter::PlayInterstitialAD(const std::string& name, const Done& done) {
     Add(interstitials_, done);
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "false");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamVideoInit, "false");
     if (auto sdk = Default<ADSDK>()) sdk->PlayInterstitialAD();
     else CallDidGameInterstitialADEvent(ADEvent::CallFinish, nullptr, true);
 }
 void ADCenter::PlayBannerAD(const std::string& name) {
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamVideoInit, "false");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamVideoInit, "false");
     if (auto sdk = Default<ADSDK>()) sdk->PlayBannerAD();
 }
 void ADCenter::RemoveBannerAD(const std::string& name, bool destroy) {
-    SetOtherInfo(ADConst::ParamVideoName, name), SetOtherInfo(ADConst::ParamBannerDestroy, destroy ? "True" : "False");
+    SetOtherInfo(ADConst::ParamVideoName, name);
+    SetOtherInfo(ADConst::ParamBannerDestroy, destroy ? "True" : "False");
     if (auto sdk = Default<ADSDK>()) sdk->RemoveBannerAD();
 }
 bool ADCenter::IsRewardADLoaded(const std::string& name) const {
@@ -194,14 +201,23 @@ void AnalysisCenter::OnApplicationQuit() {
 
 void AccountCenter::BindCallBack(const Callbacks& given) {
     UnBindCallBack(given);
-    loginFinished_.Add(given.loginFinished), loginCancel_.Add(given.loginCancel);
-    logoutFinished_.Add(given.logoutFinished), otherFinished_.Add(given.otherFinished);
+    loginFinished_.Add(given.loginFinished);
+    loginCancel_.Add(given.loginCancel);
+    logoutFinished_.Add(given.logoutFinished);
+    otherFinished_.Add(given.otherFinished);
 }
 void AccountCenter::UnBindCallBack(const Callbacks& given) {
-    loginFinished_.Remove(given.loginFinished), loginCancel_.Remove(given.loginCancel);
-    logoutFinished_.Remove(given.logoutFinished), otherFinished_.Remove(given.otherFinished);
+    loginFinished_.Remove(given.loginFinished);
+    loginCancel_.Remove(given.loginCancel);
+    logoutFinished_.Remove(given.logoutFinished);
+    otherFinished_.Remove(given.otherFinished);
 }
-void AccountCenter::ClearCallBack() { loginFinished_.Clear(), loginCancel_.Clear(), logoutFinished_.Clear(), otherFinished_.Clear(); }
+void AccountCenter::ClearCallBack() {
+    loginFinished_.Clear();
+    loginCancel_.Clear();
+    logoutFinished_.Clear();
+    otherFinished_.Clear();
+}
 
 void AccountCenter::Login() {
     if (auto sdk = Default<AccountSDK>()) sdk->Login();

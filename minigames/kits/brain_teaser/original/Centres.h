@@ -72,7 +72,10 @@ private:
 };
 template<class Self> class BaseCenter : public Center, public SingletonBase<Self> {
 public:
-    void Destroy() { Clear(), SingletonBase<Self>::ClearInstance(); }
+    void Destroy() {
+        Clear();
+        SingletonBase<Self>::ClearInstance();
+    }
 };
 
 // ---- advertising -------------------------------------------------------------------------------------------------------------------

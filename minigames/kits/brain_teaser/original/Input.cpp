@@ -42,7 +42,10 @@ void InputManager::Update() {
             continue;
         }
         finger.Delta = finger.IsMove ? touch.delta : Vector2();
-        if (touch.phase == TouchPhase::Began) finger.IsDown = true, finger.IsOverUI = IsPointerOverUI(touch.fingerId);
+        if (touch.phase == TouchPhase::Began) {
+            finger.IsDown = true;
+            finger.IsOverUI = IsPointerOverUI(touch.fingerId);
+        }
     }
     for (auto& touch : touches) {
         if (!known(touch)) continue;

@@ -44,7 +44,10 @@ void LevelManager::Play(int level) {
 void LevelManager::OnMessage(const std::string& event, const List<Value>& values) {
     ObjEx::Print("OnMessage", event);
     ObjEx::Print(values);
-    if (event == "Close") object->SetActive(true), CancelCalls("DelayCallClose");
+    if (event == "Close") {
+        object->SetActive(true);
+        CancelCalls("DelayCallClose");
+    }
     if (event != "Finish") return;
     if (values.count() < 2) LogError("Finish ?????????");
     else ObjEx::Print("Finish", values[0], values[1]);

@@ -53,7 +53,10 @@ Ref<SceneObject> ManagerObject() {
 
 void GameManager::Init(const std::string& gameName, int frameRate, int width, int height, const Callback<void()>& initCall,
                        bool /*checkQuality*/) {
-    GameName = gameName, GameFrameRate = frameRate, designWidth = width, designHeight = height;
+    GameName = gameName;
+    GameFrameRate = frameRate;
+    designWidth = width;
+    designHeight = height;
     Time::targetFrameRate(frameRate);
     LogInfo(GameName + "Framework version is " + FrameworkConst::FrameworkVersion);
     App::neverSleep(true);
@@ -63,7 +66,10 @@ void GameManager::Init(const std::string& gameName, int frameRate, int width, in
     AssetBundleManager.TestUse.clear();
     ResourceLoad.InitResourceLoad();
 
-    Runloop::Instance(), LoomManager::Instance(), LuaManager::Instance(), DebugManager::Instance();
+    Runloop::Instance();
+    LoomManager::Instance();
+    LuaManager::Instance();
+    DebugManager::Instance();
     UrlManager::Instance()->OnInitUrl();
     initCall.Try();
     for (auto& [name, center] : Sdk::AllCenters()) {

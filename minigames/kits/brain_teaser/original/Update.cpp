@@ -65,9 +65,13 @@ void ResDownloader::Clear() {
     threads_.clear();
     if (ended_ && unsaved_) Guarded(ASSET_INFO_FILE_NAME, [&] { SaveList(); });  // stopped on its way
     if (request_) std::exchange(request_, nullptr)->Clear();
-    baseUrl_.clear(), updates_.clear(), downloadErrors_.clear(), saveErrors_.clear();
+    baseUrl_.clear();
+    updates_.clear();
+    downloadErrors_.clear();
+    saveErrors_.clear();
     heldBack_ = unsaved_ = failed_ = false;
-    size_ = 0, ended_ = 0;
+    size_ = 0;
+    ended_ = 0;
 }
 
 void ResDownloader::Ask(const std::string& url, const std::string& otherUrl, void (ResDownloader::*answered)(const HTTPResponse&)) {
@@ -267,7 +271,8 @@ void DownloadView::End() {
 void DownloadView::HttpServerAddress() {
     auto urls = UrlManager::Instance();
     HttpData data(urls->GetGameUrl() + "/api/update");
-    data.method = EHttpMethod::Post, data.isEncrypt = false;
+    data.method = EHttpMethod::Post;
+    data.isEncrypt = false;
     data.AddPostData("gamekey", urls->GetGameKey());
     listener_->UpdateProgress(0, TextOf("request_account_server"));
     if (request_) request_->Clear();

@@ -32,7 +32,8 @@ namespace DezoroRevo::lib_Belmoran {
 
 static Ref<TrelmGamePath> PathsOfTheHub() {
     if (library.hub) return library.hub->Paths();
-    return LogError("TrelmGame.Instance null, 打包运行时可能会有问题"), nullptr;
+    LogError("TrelmGame.Instance null, 打包运行时可能会有问题");
+    return nullptr;
 }
 
 static std::string NameOfTheGame() { return library.hub && library.hub->Paths() ? library.hub->Paths()->gameName : ""; }

@@ -55,7 +55,10 @@ class LuaMonoEvent_Animator : public LuaMonoEvent {
 
 public:
     void OnAnimatorMove() override { move(); }
-    void OnAnimatorIK(int layer) override { wrap->obj = layer, ik(wrap); }
+    void OnAnimatorIK(int layer) override {
+        wrap->obj = layer;
+        ik(wrap);
+    }
 };
 
 class LuaMonoEvent_Application : public LuaMonoEvent {
@@ -76,7 +79,10 @@ class LuaMonoEvent_Joint : public LuaMonoEvent {
     const std::shared_ptr<ObjWrap<float>> wrap = std::make_shared<ObjWrap<float>>();
 
 public:
-    void OnJointBreak(float force) override { wrap->obj = force, broken(wrap); }
+    void OnJointBreak(float force) override {
+        wrap->obj = force;
+        broken(wrap);
+    }
     void OnJointBreak2D(Ref<Joint2D> joint) override { broken2D(joint); }
 };
 
@@ -170,7 +176,10 @@ class LuaMonoEvent_Image : public LuaMonoEvent {
     const std::shared_ptr<RenderTexture2> pair = std::make_shared<RenderTexture2>();
 
 protected:
-    void Draw(Ref<RenderTexture> from, Ref<RenderTexture> to) { *pair = {from, to}, image(pair); }
+    void Draw(Ref<RenderTexture> from, Ref<RenderTexture> to) {
+        *pair = {from, to};
+        image(pair);
+    }
 };
 
 class LuaMonoEvent_RenderImageOpaque : public LuaMonoEvent_Image {

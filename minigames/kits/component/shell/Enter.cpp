@@ -80,7 +80,10 @@ void Enter::Fail() {
     GoOn();
     if (gameObj) {
         copy().hub->running = false;
-        for (auto& mono : gameObj->GetComponentsInChildren<TrelmMono>(true)) mono->StopAllRoutines(), mono->enabled(false);
+        for (auto& mono : gameObj->GetComponentsInChildren<TrelmMono>(true)) {
+            mono->StopAllRoutines();
+            mono->enabled(false);
+        }
         for (auto& raycaster : gameObj->GetComponentsInChildren<Raycaster>(true)) raycaster->enabled(false);
     }
     FinishAgain(false);

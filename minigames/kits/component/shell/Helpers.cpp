@@ -22,7 +22,10 @@ List<int> RandomHelper::PickSome(const List<int>& weights, int count) {
     const int maxValue = std::max(1, std::accumulate(weights.begin(), weights.end(), weights.count()));
     std::mt19937 generator(GetRandomSeed());
     List<int> keys, order;
-    for (int weight : weights) order.Add(keys.count()), keys.Add(weight + int(generator() % unsigned(maxValue)) + 1);
+    for (int weight : weights) {
+        order.Add(keys.count());
+        keys.Add(weight + int(generator() % unsigned(maxValue)) + 1);
+    }
     std::ranges::stable_sort(order, std::greater(), [&](int i) { return keys[i]; });
     order.resize(std::max(count, 0));
     return order;

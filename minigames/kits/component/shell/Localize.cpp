@@ -70,7 +70,10 @@ void LocalizeMgr::Parse(std::string_view csv) {
     for (int i = 1; i < table.columns.count(); ++i) {
         const std::string language = ClearTex(table.columns[i]);
         if (TextsOf(language)) LogError("add exist language to dic：" + language);
-        else languageDic.Add({language}), columns.Add(i);
+        else {
+            languageDic.Add({language});
+            columns.Add(i);
+        }
     }
     for (auto& row : table.rows) {
         int added = 0;

@@ -81,7 +81,10 @@ Ref<AudioSource> SfxMgr::TakeSource() {
 Ref<AudioSource> SfxMgr::Play(const Clips& clips, const std::string& soundName, bool loop) {
     if (soundName.empty() || !isInited) return {};
     const auto clip = clips.find(soundName);
-    if (clip == clips.end()) return LogError("Sound not found: " + soundName), nullptr;
+    if (clip == clips.end()) {
+        LogError("Sound not found: " + soundName);
+        return nullptr;
+    }
     const auto source = TakeSource();
     if (!source) return {};
     source->clip(clip->second);

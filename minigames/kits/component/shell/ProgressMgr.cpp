@@ -118,11 +118,16 @@ void ProgressMgr::OnTran(Transition t) {
     if (auto bus = GetMgr<DelegateMgr>()) bus->FireAction(text);
     KillEndCo();
     if (t.destination == "setConfig") FireConfigSet();
-    else if (t.destination == "gamePre") isGamePreDone = false, StartRoutine(Prepare());
-    else if (t.destination == "transition" && t.source == "gamePre") StartRoutine(FireAfter(Frames(1), "tRunTranEnd"));
+    else if (t.destination == "gamePre") {
+        isGamePreDone = false;
+        StartRoutine(Prepare());
+    } else if (t.destination == "transition" && t.source == "gamePre") StartRoutine(FireAfter(Frames(1), "tRunTranEnd"));
     else if (t.destination == "transition") OnLeftRun(t);
-    else if (t.destination == "running") hub()->running = true, inGameTiemr = 0, RunQueue();
-    else if (t.destination == "win" || t.destination == "fail") OnEnded(t.destination == "win");
+    else if (t.destination == "running") {
+        hub()->running = true;
+        inGameTiemr = 0;
+        RunQueue();
+    } else if (t.destination == "win" || t.destination == "fail") OnEnded(t.destination == "win");
 }
 
 Routine ProgressMgr::Prepare() {

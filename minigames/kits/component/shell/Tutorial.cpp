@@ -137,7 +137,10 @@ void TutorialMgr::BeginTutorial() {
 }
 
 bool TutorialMgr::Next() {
-    if (curTutorial->Next()) return Loaded(), true;
+    if (curTutorial->Next()) {
+        Loaded();
+        return true;
+    }
     for (Ref<TutorialModule> module : std::initializer_list<Ref<TutorialModule>>{arrowModule, highlighterModule, popupModule})
         if (module) module->Hide();
     object->SetActive(false);
@@ -193,10 +196,19 @@ void TutorialMgr::OnPointerUp(PointerEvent&) {
 
 void TutorialMgr::Update() {
     const float dt = Time::frameTime();
-    if (curState() == "down" && (timer += dt) > HoldAfter) fsm->TryFire("tHold1"), timer = 0, clickCount = 0;
-    if (clickCount == 1 && (clickTimer -= dt) <= 0) clickCount = 0, clickTimer = 0;
-    if (curState() == "holding1" && CampareWucha() && (moveFromStartTimer += dt) > LongPressAfter)
-        moveFromStartTimer = 0, fsm->TryFire("tHold2");
+    if (curState() == "down" && (timer += dt) > HoldAfter) {
+        fsm->TryFire("tHold1");
+        timer = 0;
+        clickCount = 0;
+    }
+    if (clickCount == 1 && (clickTimer -= dt) <= 0) {
+        clickCount = 0;
+        clickTimer = 0;
+    }
+    if (curState() == "holding1" && CampareWucha() && (moveFromStartTimer += dt) > LongPressAfter) {
+        moveFromStartTimer = 0;
+        fsm->TryFire("tHold2");
+    }
     if (curState() == "down" || curState() == "holding1" || curState() == "doubleDown") totalTimer += dt;
     if (auto step = curStep()) step->onActionIng.Try(totalTimer);
 }
@@ -205,15 +217,21 @@ void TutorialMgr::OnTran(const TextFsm::Transition& t) {
     using Gesture = TutorialActonTpe;
     const std::string& to = t.destination;
     if (to == "down") {
-        timer = 0, clickTimer = DoubleClickWithin;
+        timer = 0;
+        clickTimer = DoubleClickWithin;
         clickCount = 1 - clickCount;
         if (clickCount) {
             const auto step = curStep();
             CompareCore(Gesture::Click);
             if (curStep() == step) CompareCore(Gesture::Next);  // one press completes one step
-        } else CompareCore(Gesture::DoubleClick), fsm->TryFire("tClickDouble");
-    } else if (to == "holding1") moveFromStartTimer = 0, CompareCore(Gesture::DragBegin);
-    else if (to == "move") CompareCore(Gesture::PressBegin);
+        } else {
+            CompareCore(Gesture::DoubleClick);
+            fsm->TryFire("tClickDouble");
+        }
+    } else if (to == "holding1") {
+        moveFromStartTimer = 0;
+        CompareCore(Gesture::DragBegin);
+    } else if (to == "move") CompareCore(Gesture::PressBegin);
     else if (to == "dragEnd") CompareCore(Gesture::DragEnd);
     else if (to == "moveEnd") CompareCore(Gesture::PressEnd);
     else if (to == "default") {

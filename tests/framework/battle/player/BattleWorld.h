@@ -30,7 +30,10 @@ public:
         const auto services = CreateObject("Framework");
         services->AddComponent<Dravo::Base::AssetLoader>();
         services->AddComponent<Dravo::Script::MainLoop>();
-        while (!Dravo::Base::AssetLoader::IsReady() && Time::unscaledTime() < 60) Step(0.001), std::this_thread::sleep_for(pause);
+        while (!Dravo::Base::AssetLoader::IsReady() && Time::unscaledTime() < 60) {
+            Step(0.001);
+            std::this_thread::sleep_for(pause);
+        }
 
         Lua().globals().Set("frame", Callback<void(double)>(&Step));
         Lua().globals().Set("takeLog", Callback<std::string()>([this] { return std::exchange(log, {}); }));
@@ -61,7 +64,10 @@ private:
         engine::Time::Drive(seconds);
         engine::Frame();
         engine::Time::Drive(1e-6);
-        for (int i = 0; i < 10000 && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) std::this_thread::sleep_for(pause), engine::Frame();
+        for (int i = 0; i < 10000 && !Dravo::Base::AssetBundleManager::IsIdle(); ++i) {
+            std::this_thread::sleep_for(pause);
+            engine::Frame();
+        }
     }
     // The stage keeps as many floating texts as it has ever shown at once.
     static bool Counts(engine::Ref<engine::Transform> place) {

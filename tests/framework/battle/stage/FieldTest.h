@@ -29,7 +29,10 @@ protected:
         for (auto [id, model] : {std::pair(1, "knight"), {4, "archer"}, {6, "goblin"}, {7, "shaman"}, {8, "goblin"}}) Stand(id, model);
     }
     void TearDown() override {
-        for (auto& [id, role] : player->roles) role->director->Stop(), role->node->role = nullptr;
+        for (auto& [id, role] : player->roles) {
+            role->director->Stop();
+            role->node->role = nullptr;
+        }
         player->roles.clear();
         Dravo::Script::TSControllerManeger::Instance()->ResetTimeScale();
         Dravo::Base::Config::EnableCrazingBehaviour = Dravo::Base::Config::EnableDimEffect = false;

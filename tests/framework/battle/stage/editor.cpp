@@ -112,7 +112,9 @@ TEST_F(SkillEditor, AShowcasesLookIsTunedAndStored) {
     helper->controller = player->GetComponent<LightController>();
     helper->controller->lightGroup[2]->subLight = helper->controller->lightGroup[1]->mainLight;
     helper->config = New<UIActorNodeConfig>();
-    helper->PlayAnimator(), helper->ChangeShadow(), helper->SaveData();
+    helper->PlayAnimator();
+    helper->ChangeShadow();
+    helper->SaveData();
     EXPECT_EQ(helper->node->card->transform->localScale().x, 2);
     EXPECT_EQ(helper->meshRender->material()->GetFloat("_Shadow_Rotated"), 30);
     EXPECT_NEAR(helper->config->m_subLightRota.eulerAngles().x, 52, 0.01f);
@@ -123,7 +125,8 @@ TEST_F(SkillEditor, PresetsKeepTheirListsAndClipsTheirNames) {
     SomeCustomClass slots;
     slots.Path_2 = "first";
     slots.Update();
-    slots.Path_2 = "second", slots.Pos_2 = 7;
+    slots.Path_2 = "second";
+    slots.Pos_2 = 7;
     slots.Update();
     EXPECT_EQ(Format("{} {}", slots.Path_2, slots.heroIDList()[1]), "first 7");
 

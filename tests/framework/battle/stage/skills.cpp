@@ -94,7 +94,10 @@ TEST_F(Skills, AHandlerMayCastTheSameSkillForAnotherActor) {
     player->internalHandlers["OnHit"] = [&](std::string, Ref<Episode> episode, Ref<Object>) {
         const auto caster = As<EpisodeAction>(episode)->caster;
         heard.push_back(Format("hit by {}", caster));
-        if (caster == 1) DirectorAt(1)->Stop(), Cast(6, "art/skill/bolt.playable", {{1}});
+        if (caster == 1) {
+            DirectorAt(1)->Stop();
+            Cast(6, "art/skill/bolt.playable", {{1}});
+        }
     };
     Cast(1, "art/skill/bolt.playable", {{6}});
     RunFor(3);

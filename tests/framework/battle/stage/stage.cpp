@@ -31,9 +31,19 @@ TEST_F(BattleStage, OneSpareNodeARowMovesToWhereSomebodyStands) {
 
 TEST_F(BattleStage, TheNewestHandlerGetsAClickFirstAndMayLeave) {
     const auto input = player->hub->input;
-    input->RegisterOnClickHandler([](Vector2) { return heard.push_back("never"), true; });
-    input->RegisterOnClickHandler([](Vector2) { return heard.push_back("old"), true; });
-    input->RegisterOnClickHandler([&](Vector2) { return heard.push_back("new"), input->clickHandlers.pop_back(), false; });
+    input->RegisterOnClickHandler([](Vector2) {
+        heard.push_back("never");
+        return true;
+    });
+    input->RegisterOnClickHandler([](Vector2) {
+        heard.push_back("old");
+        return true;
+    });
+    input->RegisterOnClickHandler([&](Vector2) {
+        heard.push_back("new");
+        input->clickHandlers.pop_back();
+        return false;
+    });
     input->ExcuteOnClick({});
     input->ExcuteOnClick({});
     EXPECT_THAT(Heard(), ElementsAre("new", "old", "old"));
@@ -74,10 +84,16 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
             {"name": "Fly", "children": [{"name": "From", "at": [0, 0, 1]}, {"name": "To", "at": [0, 0, 5]}]}]})");
         auto at = [&](const char* part) { return effect->transform->Find(part)->position(); };
         for (int index : {1, 0}) {
-            if (auto nodes = effect->GetComponent<SkillEffectConfig>())
-                nodes->Reset(), nodes->Initialize(index, Node(6)), nodes->Tweak(Node(6), Node(4), false);
-            if (auto slots = effect->GetComponent<ParticleConfig>())
-                slots->Reset(), slots->Initialize(index == 0, {}), slots->Tweak(Node(6), Node(4));
+            if (auto nodes = effect->GetComponent<SkillEffectConfig>()) {
+                nodes->Reset();
+                nodes->Initialize(index, Node(6));
+                nodes->Tweak(Node(6), Node(4), false);
+            }
+            if (auto slots = effect->GetComponent<ParticleConfig>()) {
+                slots->Reset();
+                slots->Initialize(index == 0, {});
+                slots->Tweak(Node(6), Node(4));
+            }
             EXPECT_EQ(effect->transform->Find("Once")->object->active(), index == 0);
             EXPECT_EQ(at("Dest"), CardAt(4)->GetShoujiPoint());
             EXPECT_LT(Vector3::Distance(at("Fly/From"), CardAt(6)->GetShifaPoint()), 0.001f);
@@ -109,12 +125,19 @@ TEST_F(BattleStage, OfEachStyleTheStrongestBuffIsShown) {
         Frames(1);
         std::string ids;
         for (auto& buff : CardAt(1)->GetComponentsInChildren<ParticleBuff>()) ids += buff->name()[0];
-        return std::ranges::sort(ids), ids;
+        std::ranges::sort(ids);
+        return ids;
     };
-    add(5, 1, "Shield", 1), add(4, 1, "Shield", 1), add(1, 1, "None", 0), add(2, 1, "None", 0);
+    add(5, 1, "Shield", 1);
+    add(4, 1, "Shield", 1);
+    add(1, 1, "None", 0);
+    add(2, 1, "None", 0);
     EXPECT_EQ(shown(), "125");
-    add(9, 1, "Shield", 2), add(9, 3, "Shield", 2), add(9, 3, "Shield", 2);
-    buffs->RemoveBuffFx(Node(1), 9, 1), buffs->RemoveBuffFx(Node(1), 9, 3);
+    add(9, 1, "Shield", 2);
+    add(9, 3, "Shield", 2);
+    add(9, 3, "Shield", 2);
+    buffs->RemoveBuffFx(Node(1), 9, 1);
+    buffs->RemoveBuffFx(Node(1), 9, 3);
     EXPECT_EQ(shown(), "129");
     buffs->RemoveBuffFx(Node(1), 9, 3);
     EXPECT_EQ(shown(), "125");
@@ -146,7 +169,9 @@ TEST_F(BattleStage, OneLightGroupOfAKindIsLit) {
     const auto lights = player->GetComponent<LightController>();
     Frames(1);
     lights->lightGroup[0]->confilictLayer = LightController::ConflictType::skill;
-    lights->SwitchLight(0), lights->SwitchLight(2), lights->SwitchLight(3);
+    lights->SwitchLight(0);
+    lights->SwitchLight(2);
+    lights->SwitchLight(3);
     Texts lit;
     for (auto& light : Light::Active()) lit.push_back(light->name());
     EXPECT_THAT(lit, ElementsAre("Spot", "Lamp"));
@@ -201,7 +226,8 @@ TEST_F(BattleStage, AShowcaseTurnsItsHeroAndPlaysTimelinesWithoutAnAction) {
     showcase->AttachActor(Make("art/characters/priest.prefab"), false, false, 5);
     showcase->AttachSummonActor(Make("art/characters/wolf.prefab"), false);
     const auto assistant = Node(1)->object->AddComponent<UIAssistant>();
-    assistant->director = DirectorAt(1), assistant->node = Node(1);
+    assistant->director = DirectorAt(1);
+    assistant->node = Node(1);
     assistant->RegisterHandler([](std::string what) { heard.push_back(what); });
     assistant->Play(Load<TimelineAsset>("art/skill/die.playable"));
     RunFor(2);

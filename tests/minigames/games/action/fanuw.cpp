@@ -111,7 +111,10 @@ TEST_F(FaNuwTest, EachFingerAimsForItselfAndAButtonHidesWhatLiesBehind) {
     tq::NativeHost host("FaNuw", 3);
     host.Touches("12 0.2 0.75 down\n12.5 second drag Grenade to world 3 1 0 in 0.3\n13.5 second tap world -2 1 0\n15 0.2 0.75 up");
     Ref<Grenade> grenade;
-    while (host.time() < 13.4 && !grenade) host.Frame(), grenade = FindComponent<Grenade>();
+    while (host.time() < 13.4 && !grenade) {
+        host.Frame();
+        grenade = FindComponent<Grenade>();
+    }
     ASSERT_TRUE(grenade);
     EXPECT_LT(Vector2::Distance(grenade->targetPos, {3, 1}), 0.2f);
     host.RunFor(14 - host.time());
@@ -230,7 +233,8 @@ TEST_F(FaNuwTest, AnArrowOfThePoolForgetsItsLastFlight) {
 TEST_F(FaNuwTest, APauseKeepsWhatALessonHasStopped) {
     tq::NativeHost host("FaNuw", 1);
     host.RunFor(1.5);
-    host.entry->Pause(), host.entry->Resume();
+    host.entry->Pause();
+    host.entry->Resume();
     EXPECT_EQ(Time::timeScale(), 1);
     host.RunFor(2);
     ASSERT_TRUE(Find("Hire") && Time::timeScale() == 0);
@@ -239,7 +243,8 @@ TEST_F(FaNuwTest, APauseKeepsWhatALessonHasStopped) {
     host.entry->Resume();
     EXPECT_TRUE(!Find("Paused") && Time::timeScale() == 0);
     host.entry->Fail();
-    host.entry->Pause(), host.entry->Resume();
+    host.entry->Pause();
+    host.entry->Resume();
     EXPECT_EQ(Time::timeScale(), 1) << "the end goes on, though all screens are hidden";
 }
 
@@ -265,10 +270,14 @@ TEST_F(FaNuwTest, TheMapTurnsWorldByWorld) {
     Press("Home/To the map");
     auto map = FindComponent<MapControllerUI>();
     EXPECT_EQ(TextOf("Map/World"), "1/3");
-    map->Next(), map->Next();  // the second is refused while the first turns
+    map->Next();
+    map->Next();  // the second is refused while the first turns
     RunFor(0.3);
     EXPECT_EQ(map->BlockLevel->anchoredPosition().x, -1080);
-    map->Next(), RunFor(0.3), map->Next(), RunFor(0.3);
+    map->Next();
+    RunFor(0.3);
+    map->Next();
+    RunFor(0.3);
     EXPECT_EQ(TextOf("Map/World"), "3/3");
     Press("Level 5");
     EXPECT_EQ(GlobalValue::levelPlaying, 5);
@@ -277,7 +286,10 @@ TEST_F(FaNuwTest, TheMapTurnsWorldByWorld) {
 
 TEST_F(FaNuwTest, HelpersThatNoTemplateUses) {
     auto bend = New<BezierCollider2D>();
-    bend->firstPoint = {0, 0}, bend->handlerFirstPoint = {0, 4}, bend->handlerSecondPoint = {4, 4}, bend->secondPoint = {4, 0};
+    bend->firstPoint = {0, 0};
+    bend->handlerFirstPoint = {0, 4};
+    bend->handlerSecondPoint = {4, 4};
+    bend->secondPoint = {4, 0};
     bend->pointsQuantity = 2;
     EXPECT_THAT(bend->calculate2DPoints(), ElementsAre(Vector2(0, 0), Vector2(2, 3), Vector2(4, 0)));
     auto display = CreateObject("Times")->AddComponent<FPSDisplay>();

@@ -174,8 +174,12 @@ TEST_F(PembroviTest, AReleasedDragChoosesItsPage) {
     };
     for (auto& c : cases) {
         auto view = CreateObject("View")->AddComponent<Common::ScrollRectBase>();
-        view->Whole_Count = 4, view->Whole_PerOne = 100, view->AllWidth = 300;
-        view->currentPage = c.from, view->scrollpercent = c.scrolled, view->speed = c.speed;
+        view->Whole_Count = 4;
+        view->Whole_PerOne = 100;
+        view->AllWidth = 300;
+        view->currentPage = c.from;
+        view->scrollpercent = c.scrolled;
+        view->speed = c.speed;
         view->SetLocks(c.locks);
         PointerEvent release;
         view->OnEndDragWhole(release);
@@ -287,7 +291,9 @@ TEST_F(PembroviTest, AnEffectGoesWithItsLastParticle) {
     for (bool stays : {false, true}) {
         auto object = CreateObject("Foam");
         auto foam = object->AddComponent<ParticleSystem>();
-        foam->loop = false, foam->duration = 0.2f, foam->startLifetime = 0.5f;
+        foam->loop = false;
+        foam->duration = 0.2f;
+        foam->startLifetime = 0.5f;
         foam->Play();
         object->AddComponent<EffectEnd>()->onlyDeactivate = stays;
         RunFor(0.55);

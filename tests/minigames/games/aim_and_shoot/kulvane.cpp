@@ -125,7 +125,8 @@ TEST_F(KulvaneTest, TheHeroRunsOnToTheNextStand) {
     Battle()->InitInfo({},
                        [&](std::string event, Value) { event == BattleManagerBehaviour::BattleUpdate ? void() : told.push_back(event); });
     auto hero = Placed<Transform>("Lead");
-    Battle()->PauseBattle(), Battle()->ResumeBattle();
+    Battle()->PauseBattle();
+    Battle()->ResumeBattle();
     Battle()->PassLevel();
     host.RunFor(6);
     EXPECT_THAT(told, ElementsAre("BattlePassLevelEventName"));

@@ -145,7 +145,10 @@ TEST(AmbroskMap, HoldsWhatAPlainMapHolds) {
         const int key = int(chance >> 16) % 300;
         if (chance & 0x8000) {
             EXPECT_EQ(map.Remove(key), plain.erase(key) > 0);
-        } else map.Set(key, i), plain[key] = i;
+        } else {
+            map.Set(key, i);
+            plain[key] = i;
+        }
     }
     EXPECT_EQ(map.Count(), int(plain.size()));
     EXPECT_EQ(map.AsDictionary(), plain);
@@ -154,11 +157,15 @@ TEST(AmbroskMap, HoldsWhatAPlainMapHolds) {
 TEST(AmbroskMap, GrowsByPrimesAndFillsTheLastGap) {
     SerializableDictionary<std::string, int> map;
     std::set<int> sizes;
-    for (int i = 0; i < 200; ++i) map.Add(std::to_string(i), i), sizes.insert(map._Keys.count());
+    for (int i = 0; i < 200; ++i) {
+        map.Add(std::to_string(i), i);
+        sizes.insert(map._Keys.count());
+    }
     EXPECT_THAT(sizes, ElementsAre(3, 7, 17, 37, 89, 197, 431));
     EXPECT_EQ(PrimeHelper::Primes().Last(), 7199369);
 
-    map.Remove("5"), map.Remove("2");
+    map.Remove("5");
+    map.Remove("2");
     map.Add("new", -1);
     EXPECT_EQ(map.Keys()[2], "new");
     EXPECT_TRUE(map.Remove(std::pair("new", 0)));

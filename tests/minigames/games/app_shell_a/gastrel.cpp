@@ -74,7 +74,10 @@ TEST_F(GastrelTest, WhatIsTooDearStaysInTheShop) {
     for (auto& skin : ConfigManager::instance->SkinConfig->infos) skin.price = 800;
     Ui().ShowDlg<SkinDlg>();
     auto& shop = *Ui().GetDlg<SkinDlg>();
-    for (int skin : {2, 3}) shop.skinId = skin, shop.BuySkin();
+    for (int skin : {2, 3}) {
+        shop.skinId = skin;
+        shop.BuySkin();
+    }
     EXPECT_EQ(data.moneyNum, 200);
     EXPECT_EQ(data.lockPlayerBool, (List<bool>{true, false, true, false}));
     EXPECT_EQ(data.nowPlayerId, 2);

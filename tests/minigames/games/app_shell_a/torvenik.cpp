@@ -133,7 +133,9 @@ TEST_F(TorvenikTest, AGuardWithHealthLeftJumpsAwayAndFreezes) {
     tq::NativeHost host("Torvenik", 3);
     host.RunFor(Built);
     const auto guard = EnemyPool::instance->GetComponentInChildren<AIEnemy>();
-    Hero().skill_5 = 0.5f, Hero().skill_7 = 1, Hero().attackNum = 10;
+    Hero().skill_5 = 0.5f;
+    Hero().skill_7 = 1;
+    Hero().attackNum = 10;
     guard->enemyPropItem.hp = 1004;
     Hero().endPoint = guard->transform->position();
     guard->ReduceBloodVolume(1000, true);
@@ -156,7 +158,8 @@ TEST_F(TorvenikTest, ARowOfTheGuardsWithoutAKeyJoinsTheEntryAbove) {
     EnemyPropConfig table;
     auto row = [](const std::string& key, const std::string& kind, const std::string& cell) {
         List<std::string> cells(23, cell);
-        cells[0] = key, cells[1] = kind;
+        cells[0] = key;
+        cells[1] = kind;
         for (int i = 17; i < 23; ++i) cells[i] = "1";
         return cells;
     };

@@ -173,7 +173,8 @@ TEST_F(Quorlind2Test, TablesTakeBothLineEnds) {
     for (auto* bad : {"\n1,2", "\n1,2,x,3,4,Ghost,,5,6"}) EXPECT_THROW(ReadLevels(bad), Error);
 
     auto row = std::make_shared<GlobalConfigStaticItem>();
-    row->m_id = 3, row->m_value = 8;
+    row->m_id = 3;
+    row->m_value = 8;
     GlobalConfigStatic settings({row});
     settings.Parse();
     EXPECT_EQ(settings.GetByKey(3)->Value(), 8);

@@ -42,12 +42,17 @@ TEST_F(BelquonTest, AStrokeThatTakesTheLastInkIsBuiltOnceAndLeavesTheSeatFree) {
 }
 
 TEST_F(BelquonTest, WheelsDriveWhileTheyReachTheRiderThenTheLargestGroupDoes) {
-    auto tie = [](Ref<BaseNode> a, Ref<BaseNode> b) { a->conList.Add(b), b->conList.Add(a); };
+    auto tie = [](Ref<BaseNode> a, Ref<BaseNode> b) {
+        a->conList.Add(b);
+        b->conList.Add(a);
+    };
     auto ball = [] { return Ref<BaseNode>(Instantiate(Game().ballPrefab, Game().itemParent->transform)->GetComponent<BaseNode>()); };
     auto& wheels = Game().wheelsP;
     ASSERT_EQ(wheels.count(), 2);
     Ref<BaseNode> rider = Game().itemParent->rider, link = ball(), tail = ball();
-    tie(wheels[0], link), tie(link, rider), tie(wheels[1], tail);
+    tie(wheels[0], link);
+    tie(link, rider);
+    tie(wheels[1], tail);
     Game().JudgeDeath(wheels);
     EXPECT_FALSE(wheels[0]->isDeath);
     EXPECT_TRUE(wheels[1]->isDeath);

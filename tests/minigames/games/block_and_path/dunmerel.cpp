@@ -113,7 +113,8 @@ TEST_F(DunmerelTest, AfterAnyMoveTheBoardSettlesWithoutOverlapsOrFloatingBlocks)
 TEST_F(DunmerelTest, ABlockThatFillsARowClearsItHoweverSoonTheNextFrameComes) {
     Open(2);
     Clear();
-    Put(0, 0, 3), Put(3, 0, 3);
+    Put(0, 0, 3);
+    Put(3, 0, 3);
     auto block = Put(4, 1, 2);
     Play().SetStateGame(GameState::PLAY);
     Time::Drive(1 / 240.);
@@ -155,15 +156,28 @@ TEST_F(DunmerelTest, TheTutorialTakesOnlyTheDropThatItTeaches) {
 TEST_F(DunmerelTest, RowsScoreByWidthColourAndCombo) {
     Open(2);
     Clear();
-    auto pass = [] { return Play().score = 0, Play().DeleteLine(), Play().score; };
-    Put(0, 0, 3), Put(3, 0, 2), Put(5, 0, 2), Put(7, 0, 1);
+    auto pass = [] {
+        Play().score = 0;
+        Play().DeleteLine();
+        return Play().score;
+    };
+    Put(0, 0, 3);
+    Put(3, 0, 2);
+    Put(5, 0, 2);
+    Put(7, 0, 1);
     EXPECT_EQ(pass(), 16);
-    Put(0, 0, 4), Put(4, 0, 2, DoubleColor), Put(6, 0, 2);
+    Put(0, 0, 4);
+    Put(4, 0, 2, DoubleColor);
+    Put(6, 0, 2);
     EXPECT_EQ(pass(), (8 + 8 + 4) * 2);  // the second row of the turn
 
     Play().comboBlockLine = 0;  // a rainbow takes along what touches it above and below, once
-    Put(0, 1, 4, 7, true), Put(4, 1, 4);
-    Put(0, 0, 2), Put(2, 0, 1), Put(6, 0, 2), Put(3, 2, 3);
+    Put(0, 1, 4, 7, true);
+    Put(4, 1, 4);
+    Put(0, 0, 2);
+    Put(2, 0, 1);
+    Put(6, 0, 2);
+    Put(3, 2, 3);
     EXPECT_EQ(pass(), 2 * (4 + 4 + 2 + 1 + 3));
     EXPECT_EQ(Blocks().GetBlockInBoard().count(), 1);
 }
@@ -173,7 +187,8 @@ TEST_F(DunmerelTest, WhatOnlyScriptsCallWorks) {
     Open(2);
     Clear();
     auto boosters = BoosterController::Instance;
-    Put(0, 0, 2), Put(0, 3, 1);
+    Put(0, 0, 2);
+    Put(0, 3, 1);
     auto target = Put(4, 0, 3);
     boosters->ShowGrid(target);
     EXPECT_THAT(boosters->gridsPosition, testing::Contains(Vector3(3, 1, 0)));

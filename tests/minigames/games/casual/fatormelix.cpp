@@ -175,7 +175,9 @@ TEST_F(FaTormelixTest, StarsAreStoredWhereNobodyReadsThem) {
 
     auto dialogs = DialogController::Instance;
     auto result = As<CompleteDialog>(dialogs->GetDialog(DialogType::Complete));
-    result->isWin = true, result->numStars = 2, result->score = 1234;
+    result->isWin = true;
+    result->numStars = 2;
+    result->score = 1234;
     dialogs->ShowDialog(result, DialogShow::REPLACE_ALL);
     host.RunFor(3);
     EXPECT_EQ(result->scoreText->text(), "1234");

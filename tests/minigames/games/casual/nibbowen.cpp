@@ -152,7 +152,10 @@ TEST_F(NibbowenTest, BoostsAndTheSwap) {
     Fill("1 1 1 1 3 1 2 1 1 1 1");
     auto Boosted = [&](BoostType type) {
         for (auto& button : FindAllComponents<Boost>())
-            if (button->boostType == type) button->OnClickBoost(), button->OnClickBoost();
+            if (button->boostType == type) {
+                button->OnClickBoost();
+                button->OnClickBoost();
+            }
     };
     Boosted(BoostType::ExtraSwitchBallsBoost);
     host.RunFor(0.1);
@@ -198,7 +201,8 @@ TEST_F(NibbowenTest, LevelFiles) {
     }
 
     auto& files = ::NibbowenEnter::NibbowenEnter::Instance()->levelStringDic;
-    files[8] = "SIZE 11/70\r\nMODE 1\r\n", files[9] = "MODE \n";
+    files[8] = "SIZE 11/70\r\nMODE 1\r\n";
+    files[9] = "MODE \n";
     EXPECT_EQ(LevelData::GetTargetOnLevel(8), TargetType(1));
     EXPECT_EQ(LevelData::GetTargetOnLevel(9), LevelData::GetTarget());
 }

@@ -26,7 +26,8 @@ TEST_F(TQMossivarTest, SmallWeaponsFallFromBesideLargeOnes) {
     EXPECT_NEAR(large->transform->position().y, 0, 0.001);
     EXPECT_EQ(Game()->getScore->nBullet, 1);
     EXPECT_EQ(Game()->getScore->fprogress, 1);
-    Destroy(large), Destroy(small);
+    Destroy(large);
+    Destroy(small);
 }
 
 // A script may ask for another number of corners.
@@ -56,7 +57,10 @@ TEST_F(TQMossivarTest, GrowsByThreePacesUpToItsLimit) {
         tq::NativeHost host(p.game, p.level);
         host.RunFor(0.2);
         auto hole = Game()->playerMove;
-        for (int i = 0; i < p.growths; ++i) hole->PlayerLevelUp(), host.RunFor(1.8);
+        for (int i = 0; i < p.growths; ++i) {
+            hole->PlayerLevelUp();
+            host.RunFor(1.8);
+        }
         EXPECT_EQ(hole->fSizeLevel, float(LevelData::GetData().nLevelSize + p.growths));
         EXPECT_NEAR(Game()->blackHole->fscale, p.size, 0.001);
         EXPECT_NEAR(hole->fmultspeed, p.speed, 0.001);

@@ -143,7 +143,10 @@ TEST_P(EveryGame, IsWonAgain) {
         NativeHost host(game, file->level, manners);
         host.finger = file->finger;
         const bool byChance = again && file->finger.seed;  // the seed holds for a first opening only
-        while (host.results.empty() && (byChance ? host.time() < 3 : !host.over())) late.GiveAll(), host.Frame();
+        while (host.results.empty() && (byChance ? host.time() < 3 : !host.over())) {
+            late.GiveAll();
+            host.Frame();
+        }
         EXPECT_TRUE(byChance ? host.entry->State() != GAME_STATE::LOADING : host.won) << file->path << (again ? ", the second time" : "");
         if (!again) wonAfter = host.resultTime;
         host.Close();
@@ -161,6 +164,9 @@ TEST_P(EveryGame, IsWonAgain) {
     NativeHost host(game, file->level, {.loader = [&](std::string path, auto reply) { late.Load(path, reply); }});
     host.RunFor(2);
     EXPECT_THAT(host.results, IsEmpty()) << "the level before has told its own";
-    while (host.entry->State() == GAME_STATE::LOADING && host.time() < 5) late.GiveAll(), host.Frame();
+    while (host.entry->State() == GAME_STATE::LOADING && host.time() < 5) {
+        late.GiveAll();
+        host.Frame();
+    }
     EXPECT_EQ(host.entry->State(), GAME_STATE::PLAYING);
 }

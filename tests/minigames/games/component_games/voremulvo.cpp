@@ -83,7 +83,8 @@ TEST_F(VoRemulvoTest, RopesBreakFiguresFollowTheHighestBarAndAPingPongHandsOver)
     swing->IsAttachGO = true;
     swing->OnCupExit = swing->object->AddComponent<TrelmFunc_OnCollideExit2D>();
     swing->AttachCol = gift->AddComponent<BoxCollider2D>();
-    swing->AttachGO = gift, swing->ParentGo = cup;
+    swing->AttachGO = gift;
+    swing->ParentGo = cup;
     host.RunFor(0.1);
     Collision2D left;
     left.collider = swing->AttachCol;

@@ -210,8 +210,14 @@ TEST_F(VoSarnovelTest, EveryLessonCanBeFollowed) {
         const auto course = As<Lesson>(level->object->AddComponent(lesson));
         course->tutorialSo = New<Tutorial::TutorialSo>();
         for (int i = 0; i < steps; ++i) course->tutorialSo->tutorialSteps.Add(std::make_shared<Tutorial::TutorialStep>());
-        if (auto laying = As<PieceLesson>(course)) laying->point1Pos = {-4, 0}, laying->point2Pos = {-4, -3};
-        if (auto budget = As<Tutorial2_Level3>(course)) budget->barToDestroyedPoint1Pos = {4, -3}, budget->barToDestroyedPoint2Pos = {4, 0};
+        if (auto laying = As<PieceLesson>(course)) {
+            laying->point1Pos = {-4, 0};
+            laying->point2Pos = {-4, -3};
+        }
+        if (auto budget = As<Tutorial2_Level3>(course)) {
+            budget->barToDestroyedPoint1Pos = {4, -3};
+            budget->barToDestroyedPoint2Pos = {4, 0};
+        }
         Mgr<ProgressMgr>()->StartRoutine(Mgr<ProgressMgr>()->GenTutorial());
         host.RunFor(0.3);
         const auto finger = Mgr<Tutorial::TutorialMgr>()->eventData = std::make_shared<PointerEvent>();

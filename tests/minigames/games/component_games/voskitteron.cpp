@@ -116,7 +116,10 @@ TEST_F(VoSkitteronTest, WhoFollowsABoxOverTheEdgeDies) {
         host.RunFor(0.4);
     }
     EXPECT_EQ(State(), "fail");
-    for (int moves = 0; moves < 4; ++moves) TrelmGame::GetMgr<UIMgr>()->back->Click(), host.RunFor(0.5);
+    for (int moves = 0; moves < 4; ++moves) {
+        TrelmGame::GetMgr<UIMgr>()->back->Click();
+        host.RunFor(0.5);
+    }
     EXPECT_EQ(Board(), first);
 }
 

@@ -9,7 +9,10 @@ TEST_F(EblornTest, ASwingingDoorEndsAtItsGoalAndStaysThere) {
     tq::NativeHost host("Eblorn", 2);
     RunFor(0.1);
     auto lock = FindComponent<Eblorn::Lock>();
-    for (int i = 0; i < 10; ++i) lock->Move(false), Frame();
+    for (int i = 0; i < 10; ++i) {
+        lock->Move(false);
+        Frame();
+    }
     RunFor(1);
     EXPECT_EQ(lock->moveGo->position(), lock->oriPoint);
     Time::timeScale(10);  // 5 degrees a frame
@@ -24,15 +27,18 @@ TEST_F(EblornTest, WhatNoLevelUses) {
     EXPECT_NEAR(Eblorn::PlayerCtrl::Instance->limbs[0]->RayCheckBoundary({-1.2f, 9, 0}).y, 4.3, 0.01);
 
     auto slider = Find("Beat")->GetComponent<Eblorn::SliderWay>();
-    slider->enabled(false), slider->AutoMove(2);
+    slider->enabled(false);
+    slider->AutoMove(2);
     auto supply = FindComponent<Eblorn::PropLoop>();
-    supply->loop = true, supply->loopTime = 2;
+    supply->loop = true;
+    supply->loopTime = 2;
     RunFor(5);
     EXPECT_EQ(slider->moveCount, 1);
     EXPECT_EQ(FindAllComponents<Eblorn::Weapon>().count(), 3);
 
     auto sounds = Eblorn::AudioManager::Instance;
-    sounds->PlayEffectAC("Boom", true), sounds->StopEffectAC("Boom");
+    sounds->PlayEffectAC("Boom", true);
+    sounds->StopEffectAC("Boom");
     EXPECT_FALSE(sounds->acDict["Boom"]->isPlaying());
 
     Eblorn::UIManager::Instance->btnRestart->onClick();
@@ -47,7 +53,8 @@ TEST_F(EblornTest, ADoorWithTwoButtonsNeedsBothAndGoesBack) {
     auto gate = FindComponent<Eblorn::Mechanism>();
     auto first = gate->mbts[0];
     auto second = Instantiate(first->transform->parent()->object, gate->transform)->GetComponentInChildren<Eblorn::MButton>();
-    second->mechanism = gate, second->putWay = Eblorn::PutWay::Press;
+    second->mechanism = gate;
+    second->putWay = Eblorn::PutWay::Press;
     gate->mbts.Add(second);
     for (auto [button, down, place] :
          {std::tuple(first, true, gate->oriPoint), {second, true, gate->point2}, {second, false, gate->oriPoint}}) {
@@ -100,10 +107,14 @@ TEST_F(EblornTest, AnUprightWinchStopsAtItsLimits) {
     auto reel = Find("Winch")->GetComponentInChildren<Eblorn::Reel>();
     const Vector3 start = reel->moveGo->position();
     reel->moveAxis = Eblorn::Reel::MoveAxis::Y;
-    reel->LULimit.y = start.y + 0.3f, reel->RDLimit.y = start.y - 0.2f;
+    reel->LULimit.y = start.y + 0.3f;
+    reel->RDLimit.y = start.y - 0.2f;
     reel->limb = FindComponent<Eblorn::LimbsTrigger>();
     for (auto [behind, limit] : {std::pair(10.f, reel->LULimit.y), {-10.f, reel->RDLimit.y}}) {
-        for (int i = 0; i < 60; ++i) Frame(), reel->center->Rotate({0, 0, behind});
+        for (int i = 0; i < 60; ++i) {
+            Frame();
+            reel->center->Rotate({0, 0, behind});
+        }
         EXPECT_EQ(reel->moveGo->position(), Vector3(start.x, limit, start.z));
     }
 }

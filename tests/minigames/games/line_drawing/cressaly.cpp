@@ -12,7 +12,10 @@ protected:
 
     // From one place to the next, one in each frame.
     static void Draw(tq::NativeHost& host, const List<Vector2>& places) {
-        for (int i = 0; i < places.count(); ++i) Touch(i ? TouchPhase::Moved : TouchPhase::Began, places[i]), host.Frame();
+        for (int i = 0; i < places.count(); ++i) {
+            Touch(i ? TouchPhase::Moved : TouchPhase::Began, places[i]);
+            host.Frame();
+        }
         Touch(TouchPhase::Ended, places.Last());
         host.Frame();
     }

@@ -59,7 +59,12 @@ TEST_F(HollivardTest, OddStrokesHarmNothing) {
          [&] {
              Input::FeedTouch(2, TouchPhase::Began, {500, 500});
          }},
-        {"a pause", between, true, [&] { host->entry->Pause(), host->RunFor(1), host->entry->Resume(); }},
+        {"a pause", between, true,
+         [&] {
+             host->entry->Pause();
+             host->RunFor(1);
+             host->entry->Resume();
+         }},
         {"a new start", between, true, [&] { host->entry->Reset(); }},
     };
     for (auto& c : cases) {

@@ -48,16 +48,25 @@ TEST_F(MeridoleTest, OddStrokesHarmNothing) {
          }},
         {"a second finger",
          [&](auto& host) {
-             Touch(TouchPhase::Began, left), host.Frame();
-             Touch(TouchPhase::Began, above, 1), host.Frame();
-             Touch(TouchPhase::Moved, right), Touch(TouchPhase::Moved, {0.5f, 0.7f}, 1), host.Frame();
-             Touch(TouchPhase::Ended, right), host.Frame();
-             Touch(TouchPhase::Ended, above, 1), host.Frame();
+             Touch(TouchPhase::Began, left);
+             host.Frame();
+             Touch(TouchPhase::Began, above, 1);
+             host.Frame();
+             Touch(TouchPhase::Moved, right);
+             Touch(TouchPhase::Moved, {0.5f, 0.7f}, 1);
+             host.Frame();
+             Touch(TouchPhase::Ended, right);
+             host.Frame();
+             Touch(TouchPhase::Ended, above, 1);
+             host.Frame();
          }},
         {"a pause",
          [&](auto& host) {
-             Touch(TouchPhase::Began, left), host.Frame();
-             host.entry->Pause(), host.RunFor(1), host.entry->Resume();
+             Touch(TouchPhase::Began, left);
+             host.Frame();
+             host.entry->Pause();
+             host.RunFor(1);
+             host.entry->Resume();
              Stroke(host, {left, right});
          }},
     };
@@ -111,8 +120,10 @@ TEST_F(MeridoleTest, WhatNoLevelUses) {
     EXPECT_EQ(couple->transform->forward(), Vector3::right);
 
     auto panel = couple->object->AddComponent<Meridole::Panel>();
-    panel->Vic = CreateObject("won", couple->transform), panel->Fal = CreateObject("lost", couple->transform);
-    panel->Victory(), panel->Failed();
+    panel->Vic = CreateObject("won", couple->transform);
+    panel->Fal = CreateObject("lost", couple->transform);
+    panel->Victory();
+    panel->Failed();
     EXPECT_FALSE(panel->Vic->activeSelf());
     EXPECT_TRUE(panel->Fal->activeSelf());
 

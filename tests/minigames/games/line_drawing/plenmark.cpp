@@ -74,11 +74,14 @@ TEST_F(PlenmarkTest, BladesCutWhatTheyTouched) {
             Instantiate(ParseTemplate(R"({"name": "box", "box": "red", "BoxCollider": {}, "RigidBody": {"isKinematic": true}})", "test"));
         blade->prefabPart = ParseTemplate(Piece, "test");
         auto trigger = blade->object->template AddComponent<SphereCollider>();
-        trigger->radius(5), trigger->isTrigger(true);
+        trigger->radius(5);
+        trigger->isTrigger(true);
         RunFor(0.1);
         EXPECT_EQ(blade->target, box);
-        Input::FeedKey(Key::H, true), Frame();
-        Input::FeedKey(Key::H, false), Frame();
+        Input::FeedKey(Key::H, true);
+        Frame();
+        Input::FeedKey(Key::H, false);
+        Frame();
         DestroyNow(blade->object);
         return Pieces();
     };
@@ -117,9 +120,11 @@ TEST_F(PlenmarkTest, BladesCutAMeshAsItsBonesStand) {
     DestroyNow(shown->object);
 
     auto blade = Place<CutSkeletonIntoSkinned>(7);
-    blade->prefabSmallPart = ParseTemplate(Piece, "test"), blade->prefabBigPart = ParseTemplate(BigPiece, "test");
+    blade->prefabSmallPart = ParseTemplate(Piece, "test");
+    blade->prefabBigPart = ParseTemplate(BigPiece, "test");
     blade->target = body();
-    blade->Cut(), Frame();
+    blade->Cut();
+    Frame();
     EXPECT_THAT(Pieces(), ElementsAre("big(Clone)", "big(Clone)", "piece(Clone)", "piece(Clone)"));
     for (auto& renderer : FindAllComponents<Renderer>()) DestroyNow(renderer->object);
 
@@ -127,7 +132,8 @@ TEST_F(PlenmarkTest, BladesCutAMeshAsItsBonesStand) {
     plain->prefabPart = ParseTemplate(Piece, "test");
     plain->target = CreateObject("around");
     body()->transform->SetParent(plain->target->transform);
-    plain->Cut(), Frame();
+    plain->Cut();
+    Frame();
     EXPECT_EQ(Pieces().count(), 4);
 
     plain->target = FindComponent<MeshFilter>()->object;  // has no bones

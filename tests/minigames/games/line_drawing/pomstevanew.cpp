@@ -27,9 +27,15 @@ TEST_F(PomstevaNewTest, OddStrokesHarmNothing) {
         for (bool toEnemy : {false, true}) {
             PointerEvent finger;
             panel->OnBeginDrag(finger);
-            for (auto& place : places) finger.position = place, panel->OnDrag(finger);
+            for (auto& place : places) {
+                finger.position = place;
+                panel->OnDrag(finger);
+            }
             host.RunFor(0.5);
-            if (toEnemy) finger.current.object = FindComponent<EnemyCtrl>()->object, panel->OnDrag(finger);
+            if (toEnemy) {
+                finger.current.object = FindComponent<EnemyCtrl>()->object;
+                panel->OnDrag(finger);
+            }
             panel->OnEndDrag(finger);
             EXPECT_EQ(line->points.count(), toEnemy ? places.count() + 3 : 0);
         }
@@ -92,7 +98,9 @@ TEST_F(PomstevaNewTest, WhatNoLevelUses) {
     EXPECT_EQ(FindComponent<DrawLine>()->GetComponentInParent<CanvasScaler>()->match(), 1);
 
     const auto bar = CreateObject("Bar", host.entry->gameObj->transform);
-    bar->AddComponent<LineRenderer>(), bar->AddComponent<RigidBody2D>(), bar->AddComponent<PolygonCollider2D>();
+    bar->AddComponent<LineRenderer>();
+    bar->AddComponent<RigidBody2D>();
+    bar->AddComponent<PolygonCollider2D>();
     const auto line = bar->AddComponent<LineByRenderer>();
     const auto panel = CreateObject("Panel", host.entry->gameObj->transform)->AddComponent<DrawLine>();
     panel->lineType = DrawLine::LineType::Render;

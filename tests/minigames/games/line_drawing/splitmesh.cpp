@@ -27,8 +27,10 @@ struct SplitMeshTest : GameTest {
         Frame();
     }
     void Stroke(Vector2 from, Vector2 to) {
-        for (auto [phase, at] : {std::pair(TouchPhase::Began, from), {TouchPhase::Moved, to}, {TouchPhase::Ended, to}})
-            Input::FeedTouch(0, phase, Vector2(540, 960) + at * 100), Frame();
+        for (auto [phase, at] : {std::pair(TouchPhase::Began, from), {TouchPhase::Moved, to}, {TouchPhase::Ended, to}}) {
+            Input::FeedTouch(0, phase, Vector2(540, 960) + at * 100);
+            Frame();
+        }
         RunFor(0.25);
     }
     List<Ref<SplitObject>> Pieces() { return manager->meshObjParent->GetComponentsInChildren<SplitObject>(); }

@@ -61,7 +61,8 @@ TEST_F(Keltavo3DTest, DoorsChangeHowAllThrow) {
                                                                  {"door_throwrate", "-10", 8, 0, 8, -0.0625f},
                                                                  {"door_green", "many", 8, 0, 8, 0}}) {
         SCOPED_TRACE(Format("{} {}", name, number));
-        crowd->Notify(range), crowd->ThrowRateNotify(rate);
+        crowd->Notify(range);
+        crowd->ThrowRateNotify(rate);
         door->object->name(name);
         door->addNumText->text(number);
         door->OnTriggerEnter(partner->myCapsuleCollider);
@@ -182,10 +183,12 @@ TEST_F(Keltavo3DTest, WhatNoLevelUses) {
 
     const auto tools = CreateObject("Tools", host->entry->gameObj->transform);
     const auto levels = tools->AddComponent<LevelController>();
-    levels->TotleLevelNum = 3, levels->CurrentLevelNum = 4;
+    levels->TotleLevelNum = 3;
+    levels->CurrentLevelNum = 4;
     press(Key::E);
     EXPECT_EQ(levels->GetCurrentLevelObj(), "Level 2");
-    press(Key::Q), press(Key::Q);
+    press(Key::Q);
+    press(Key::Q);
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no such asset: Levels/Level 1", "no such asset: Levels/Level 3"));
     levels->JumpTargetLevel(2, tools->transform);
     RemoveAssetSource(package);
@@ -216,7 +219,8 @@ TEST_F(Keltavo3DTest, WhatNoLevelUses) {
     EXPECT_TRUE(hero->levelUpParticle->isPlaying());
 
     const auto panel = MainPanel::Instance();
-    panel->winPanel = CreateObject("Won", tools->transform), panel->failPanel = CreateObject("Lost", tools->transform);
+    panel->winPanel = CreateObject("Won", tools->transform);
+    panel->failPanel = CreateObject("Lost", tools->transform);
     panel->CurrentLevelWin();
     EXPECT_TRUE(panel->winPanel->active() && !panel->failPanel->active());
     panel->CurrentLevelFail();

@@ -138,7 +138,8 @@ TEST_F(MiDrevantoTest, SegmentsFollowEachOther) {
     Open();
     App::polygons.clear();
     const auto ground = App::ground;
-    ground->lenList = {2, 3, 1, 1, 2}, ground->trackTypeList = {Road, LeftHalf, LeftWall, Beam, LeftBend};
+    ground->lenList = {2, 3, 1, 1, 2};
+    ground->trackTypeList = {Road, LeftHalf, LeftWall, Beam, LeftBend};
     ground->posList = {{}, {}, {}, {1, 0, 40}, {}};
     ground->scaleList = List<Vector3>(5);
     ground->Init();

@@ -54,9 +54,11 @@ TEST_F(PrindovelTest, ItPlaysWithoutTheBundlesThatItMakesNoUseOf) {
 TEST_F(PrindovelTest, APauseChangesNothing) {
     Open();
     auto pause = [&] {
-        host->entry->Pause(), host->RunFor(1);
+        host->entry->Pause();
+        host->RunFor(1);
         const float z = RunnersZ();
-        host->entry->Resume(), host->RunFor(0.2);
+        host->entry->Resume();
+        host->RunFor(0.2);
         return RunnersZ() - z;
     };
     EXPECT_EQ(pause(), 0);
@@ -83,7 +85,8 @@ TEST_F(PrindovelTest, AnotherRunKeepsNothingOfTheLast) {
     host->RunFor(2);
     EXPECT_THAT(host->results, IsEmpty());
     EXPECT_EQ(GamePlayer::Instance()->transform->position(), Vector3::zero);
-    host->entry->Fail(), host->entry->Reset();
+    host->entry->Fail();
+    host->entry->Reset();
     host->RunFor(0.5);
     EXPECT_TRUE(GamePlayer::Instance()->anim->CurrentState().IsName("sonic02_cat_idle1"));
 }
@@ -161,7 +164,9 @@ TEST_F(PrindovelTest, WhatWasPutBackIsTheNextOne) {
     const auto box = props->GetOfType(PropType::Box, 0, 0, 30);
     const auto obstacle = obstacles->Get(0, 0, 30);
     const auto piece = road->Get(0);
-    props->Put(box), obstacles->Put(obstacle), road->Put(piece);
+    props->Put(box);
+    obstacles->Put(obstacle);
+    road->Put(piece);
     EXPECT_EQ(props->GetOfType(PropType::Box, 1, 0, 40), box);
     EXPECT_EQ(obstacles->Get(1, 0, 40), obstacle);
     EXPECT_EQ(road->Get(0), piece);
@@ -173,7 +178,8 @@ TEST_F(PrindovelTest, TheResultIsStoredAndLeadsToOtherLevels) {
     const char* key = "DATA_UserData";
     Preferences::SetText(key, R"({"starData":{"pasquell":3,"dorrivet":1},"jewel":42})");
     Open(2);
-    GameData::star = 2, GameData::jewel = 5;
+    GameData::star = 2;
+    GameData::jewel = 5;
     UIResult::Show(std::make_shared<UIResultOpenParam>());
     EXPECT_EQ(Preferences::GetText(key), R"({"starData":{"dorrivet":2,"pasquell":3},"jewel":47})");
     EXPECT_EQ(UIResult::Get()->items.count(), 3);

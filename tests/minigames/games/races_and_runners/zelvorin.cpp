@@ -137,7 +137,10 @@ TEST_F(ZelvorinTest, AClockSetBackHoldsUpOneDay) {
         const auto task = tasks.GetTaskDic()[0];
         EXPECT_EQ(tasks.JudgeSignInCondition(), later >= 0) << later;
         EXPECT_EQ(task.progress, later < 0) << later;
-        if (later == 0) tasks.GetSignInAward(), tasks.UpdateTask(task.id, 1);
+        if (later == 0) {
+            tasks.GetSignInAward();
+            tasks.UpdateTask(task.id, 1);
+        }
     }
 }
 
@@ -369,7 +372,10 @@ TEST_F(ZelvorinTest, TheTitanThrowsOnAfterAPause) {
     EXPECT_FALSE(Boss::Instance->anim->IsPlaying("Attack"));
     PlayWindow::Instance->Btn_OnContinueClick();
     bool thrown = false;
-    for (int i = 0; i < 600 && !thrown; ++i) host.Frame(), thrown = Boss::Instance->anim->IsPlaying("Attack");
+    for (int i = 0; i < 600 && !thrown; ++i) {
+        host.Frame();
+        thrown = Boss::Instance->anim->IsPlaying("Attack");
+    }
     EXPECT_TRUE(thrown);
 }
 
@@ -642,7 +648,10 @@ TEST_F(ZelvorinTest, EachBoxTakesAKey) {
     host.RunFor(1);
     boxes[0]->Btn_OnOpenBoxClick();
     EXPECT_EQ(money.GetKey(), 2) << "it is open";
-    for (int i : {1, 2, 3}) boxes[i]->Btn_OnOpenBoxClick(), host.RunFor(1);
+    for (int i : {1, 2, 3}) {
+        boxes[i]->Btn_OnOpenBoxClick();
+        host.RunFor(1);
+    }
     EXPECT_EQ(room->openBoxNumber, 3);
     EXPECT_FALSE(boxes[3]->isEnter);
     EXPECT_TRUE(room->homeButtonGo->active());

@@ -75,7 +75,8 @@ TEST_F(LumbriskTest, OnceTheBucketIsFullADoorThatTakesTheLastBallChangesNothing)
     door->doorType = EnumDoorType::kAdd;
     door->OnTriggerEnter2D(balls[0]->circleCollider2D);
     EXPECT_EQ(balls.count(), 11);
-    door->doorType = EnumDoorType::kReduce, door->m_reduceNum = 11;
+    door->doorType = EnumDoorType::kReduce;
+    door->m_reduceNum = 11;
     while (!balls.empty()) door->OnTriggerEnter2D(balls[0]->circleCollider2D);
     EXPECT_FALSE(door->GetComponent<Collider2D>()->enabled());
     host->RunFor(2.2);
@@ -98,7 +99,8 @@ TEST_F(LumbriskTest, ALineIsThinnedAndItsCornersAreCut) {
                 next.AddRange({Vector3::Lerp(cut[i], cut[i + 1], 0.25f), Vector3::Lerp(cut[i], cut[i + 1], 0.75f)});
             cut = next;
         }
-        cut[0] = line[0].position, cut.Last() = line.Last().position;
+        cut[0] = line[0].position;
+        cut.Last() = line.Last().position;
         const auto smooth = Chaikin(line, levels);
         ASSERT_EQ(smooth.count(), cut.count());
         for (int i = 0; i < cut.count(); ++i) EXPECT_EQ(smooth[i].position, cut[i]) << i;

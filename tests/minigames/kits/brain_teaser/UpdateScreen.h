@@ -20,7 +20,8 @@ struct UpdateScreen : Component, IDownloadListener {
     }
     void ShowTipView(const std::string& tip, const std::string& button, const std::string& error, const Callback<void()>& sure) override {
         shown.push_back(tip + " [" + button + "]");
-        errors = error, again = sure;
+        errors = error;
+        again = sure;
     }
     void ShowConfirmView(const std::string& notice, const Callback<void()>& sure) override {
         shown.push_back(notice);

@@ -39,10 +39,12 @@ TEST_F(InstalledApp, ThePackageIsReadAndCopied) {
         EXPECT_FALSE(ApkReader::CopyDirectory("Release/DB/store.db", "out"));
         EXPECT_FALSE(ApkReader::CopyDirectory("", "all"));
         EXPECT_FALSE(std::filesystem::exists(home + "all"));
-        std::filesystem::remove_all(home + "out"), std::filesystem::remove(home + "copied.db");
+        std::filesystem::remove_all(home + "out");
+        std::filesystem::remove(home + "copied.db");
     }
     Packaged("../StreamingAssets/Release/b", "b");
-    App::dataPath(phone.path + "/apk"), App::platform(Platform::Linux);
+    App::dataPath(phone.path + "/apk");
+    App::platform(Platform::Linux);
     EXPECT_EQ(ApkReader::ReadAll("Release/b"), "b");
     EXPECT_TRUE(ApkReader::CopyDirectory("Release", "out"));
     EXPECT_EQ(Read(home + "out/assets/Release/b"), "b");
@@ -76,7 +78,9 @@ struct Counting : ZipHelper::ZipCallback, ZipHelper::UnzipCallback {
 };
 
 TEST_F(InstalledApp, ArchivesGoBothWays) {
-    phone.Write("in/a.txt", "alpha"), phone.Write("in/deep/b.txt", "beta"), phone.Write("in/deep/c.txt", "gamma");
+    phone.Write("in/a.txt", "alpha");
+    phone.Write("in/deep/b.txt", "beta");
+    phone.Write("in/deep/c.txt", "gamma");
     const std::string archive = phone.path + "/a.zip", out = phone.path + "/out";
     for (std::string password : {"", "secret"}) {
         Counting told;
@@ -195,7 +199,8 @@ TEST_F(InstalledBundles, RecycledObjectsComeBackInTurn) {
     EXPECT_TRUE(a->GetComponent<ParticleSystem>()->isPlaying());
     EXPECT_EQ(make(), b);
     auto group = CreateObject("group");  // has no pool, but what it holds has
-    a->transform->SetParent(group->transform), b->transform->SetParent(group->transform);
+    a->transform->SetParent(group->transform);
+    b->transform->SetParent(group->transform);
     pools->Recycle(group);
     Frames(1);
     EXPECT_FALSE(group);
@@ -215,7 +220,8 @@ TEST_F(InstalledBundles, RecycledObjectsComeBackInTurn) {
 TEST_F(InstalledBundles, WhatEndsByItselfDoesSoEachTime) {
     auto spark = ResourceLoad.LoadPrefab("1thing");
     auto end = spark->AddComponent<DelayedDestroy>();
-    end->bWhenStart = true, end->destroyDelay = 0.5f;
+    end->bWhenStart = true;
+    end->destroyDelay = 0.5f;
     for (int i = 0; i < 2; ++i) {
         RunFor(0.4);
         EXPECT_TRUE(spark->active());
@@ -287,7 +293,8 @@ TEST_F(InstalledApp, TimersFireAsInAPlainList) {
             orders.push_back(change());
         };
     while (++frame < 3000) {
-        fired.clear(), orders.clear();
+        fired.clear();
+        orders.clear();
         Frames(1);
         std::vector<int> expected, round;
         for (auto& each : list) round.push_back(each.id);

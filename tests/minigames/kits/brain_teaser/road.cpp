@@ -37,7 +37,10 @@ namespace {
 struct Diary : Component {  // notes when the player leaves
     void OnApplicationPause(bool paused) override {
         auto& profile = DataPool::Get<Game::Data::Profile>();
-        if (paused) ++profile.gold, profile.IsDataDirty = true;
+        if (paused) {
+            ++profile.gold;
+            profile.IsDataDirty = true;
+        }
     }
     void OnApplicationQuit() override { OnApplicationPause(true); }
 };
@@ -46,7 +49,10 @@ struct SmallGame : Object, tq::IFGame {
     std::vector<std::string>& heard = EngineTest::heard;
     tq::Messager tell;
 
-    void Open(int level, tq::Loader, tq::Messager messager) override { heard.push_back(Format("open {}", level)), tell = messager; }
+    void Open(int level, tq::Loader, tq::Messager messager) override {
+        heard.push_back(Format("open {}", level));
+        tell = messager;
+    }
     tq::GAME_STATE State() override { return tq::GAME_STATE::PLAYING; }
     void Reset() override {}
     void Pause() override {}
@@ -83,7 +89,8 @@ TEST_F(Road, AGameGoesAllOfIt) {
     Packaged("gameconfig.json", R"({"checkUpdate": true, "gameKey": "48-5-1-1-1", "gameUrl": ")" + host + "\"}");
 
     auto reports = std::make_shared<VuAnalysis>();
-    reports->appKey = "48-5-1-1-1", VuDataGAApi::URL = host;
+    reports->appKey = "48-5-1-1-1";
+    VuDataGAApi::URL = host;
     Preferences::SetFloat("vudata_online_time", 31.5f);
     auto game = GameManager::Instance();
     game->Init("Pranvik2", 60, 1080, 1920, [&] { Sdk::AnalysisCenter::Instance().AddSDK(reports); });
@@ -134,7 +141,9 @@ TEST_F(Road, AGameGoesAllOfIt) {
 
     auto& profile = DataPool::Get<Game::Data::Profile>();
     EXPECT_EQ(profile.gold, 10);
-    profile.gold = 11, profile.hats = {"crown"}, profile.IsDataDirty = true;
+    profile.gold = 11;
+    profile.hats = {"crown"};
+    profile.IsDataDirty = true;
     Frames(1);
     EXPECT_EQ(Read(ResourceLoad.GetLocalDataPath() + "/Game.Data/Profile_.local"),
               R"({"_dataVersion":20210715,"gold":11,"hats":["crown"]})");
@@ -200,7 +209,9 @@ TEST_F(Road, TablesAreReadByPositionAndByColumns) {
     };
     EXPECT_TRUE(reader->PreReadAtIndex(table, 1, 2));
     EXPECT_EQ(rows(), "234");
-    reader->AddComboKey("id", "1"), reader->AddComboKey("or", "y"), reader->AddComboKey("id", "3");
+    reader->AddComboKey("id", "1");
+    reader->AddComboKey("or", "y");
+    reader->AddComboKey("id", "3");
     EXPECT_TRUE(reader->ReadByComboKeyEnd(table));
     EXPECT_EQ(rows(), "3");
     EXPECT_FALSE(reader->ReadByComboKeyEnd(table));
@@ -267,11 +278,13 @@ TEST_F(Road, AnAdTellsEachOnce) {
     center.PlayRewardAD("gold", true, "me", done);
     EXPECT_THAT(Heard(), ElementsAre("well"));  // without a service
 
-    center.AddSDK(std::make_shared<Sdk::ADSDK>()), center.AddSDK(std::make_shared<Ads>());
+    center.AddSDK(std::make_shared<Sdk::ADSDK>());
+    center.AddSDK(std::make_shared<Ads>());
     EXPECT_FALSE(center.IsRewardADLoaded("gold"));
     center.SetDefault<Ads>();
     const auto shop = CreateObject("Shop")->AddComponent<Shop>();
-    center.PlayRewardAD("gold", true, "me", done), center.PlayRewardAD("gold", true, "me", done);
+    center.PlayRewardAD("gold", true, "me", done);
+    center.PlayRewardAD("gold", true, "me", done);
     center.PlayRewardAD("gems", true, "me", {shop.get(), &Shop::OnReward});
     center.ClearByTarget(shop);
     const Sdk::Error failed{.Domain = 1, .Code = 2, .NativeCode = 3, .Description = "no net"};
@@ -334,12 +347,16 @@ TEST_F(Road, AccountsAndPushesReachTheirServices) {
                                               .logoutFinished = [](int from) { heard.push_back(Format("out {}", from)); },
                                               .otherFinished = [](auto event) { heard.push_back(Format("other {}", int(event))); }};
     for (int i = 0; i < 2; ++i) center.BindCallBack(calls);  // once all the same
-    center.Login(), center.Logout(), center.ShowExitWindow();
+    center.Login();
+    center.Logout();
+    center.ShowExitWindow();
     center.UnBindCallBack(calls);
     center.Login();
     EXPECT_THAT(Heard(), ElementsAre("in", "out 3", "other 5"));
-    Sdk::PushCenter::Instance().AddSDK(std::make_shared<Pushes>()), Sdk::ShareCenter::Instance().AddSDK(std::make_shared<Pushes>());
-    Sdk::PushCenter::Instance().LocalPush("push", "", "", 0, 0), Sdk::ShareCenter::Instance().LocalPush("share", "", "", 0, 0);
+    Sdk::PushCenter::Instance().AddSDK(std::make_shared<Pushes>());
+    Sdk::ShareCenter::Instance().AddSDK(std::make_shared<Pushes>());
+    Sdk::PushCenter::Instance().LocalPush("push", "", "", 0, 0);
+    Sdk::ShareCenter::Instance().LocalPush("share", "", "", 0, 0);
     EXPECT_THAT(Heard(), ElementsAre("push", "share"));
 }
 

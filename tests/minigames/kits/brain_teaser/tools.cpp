@@ -55,7 +55,8 @@ open('theirs', 'wb').write(struct.pack('>HBHHI', 9, 6, len(packed) + 4, command 
 )");
     EXPECT_EQ(Shell("/usr/bin/python3 peer.py"), "");
     std::string record = Read(phone.path + "/theirs");
-    theirs.AppendHeaderData(record), theirs.AppendBodyData(record.substr(7));
+    theirs.AppendHeaderData(record);
+    theirs.AppendBodyData(record.substr(7));
     EXPECT_EQ(theirs.FullData(), std::string(text.rbegin(), text.rend()));
     EXPECT_EQ(theirs.Cmd(), 2);
 
@@ -69,7 +70,12 @@ open('theirs', 'wb').write(struct.pack('>HBHHI', 9, 6, len(packed) + 4, command 
     EXPECT_THROW(ours.SetData(1, noise), Error);
 
     ByteBuffer out;
-    out.WriteInt(1), out.WriteFloat(1), out.WriteString("a"), out.WriteBytes("bc"), out.WriteDouble(-2), out.WriteLong(-3);
+    out.WriteInt(1);
+    out.WriteFloat(1);
+    out.WriteString("a");
+    out.WriteBytes("bc");
+    out.WriteDouble(-2);
+    out.WriteLong(-3);
     EXPECT_EQ(Hex(out.ToBytes()).substr(0, 22), "010000003f800000010061");
     ByteBuffer in(out.ToBytes());
     EXPECT_EQ(in.ReadInt(), 1);
@@ -101,16 +107,20 @@ TEST_F(ToolsTest, RequestsTryEachAddressInTurn) {
     EXPECT_EQ(other.Requests("gone"), 2);
     EXPECT_EQ(other.Requests("none"), 2);
     data.AddCandidateUrl(other.Address("echo"));
-    data.AddGetData("q", "a b"), data.AddGetData("r", "é");
+    data.AddGetData("q", "a b");
+    data.AddGetData("r", "é");
     EXPECT_EQ(ask(data).data, "/echo?q=%61%20%62&r=%c3%a9");
 
     HttpData silent(host + "silent");
-    silent.timeout = 1500, silent.retryCount(0);
+    silent.timeout = 1500;
+    silent.retryCount(0);
     EXPECT_EQ(ask(silent).error, "error: time out");
 
     HttpData posted(host + "post");
     posted.method = EHttpMethod::Post;
-    posted.AddPostData("gold", 5), posted.AddPostData("name", "Ann"), posted.AddPostData("gold", 6);
+    posted.AddPostData("gold", 5);
+    posted.AddPostData("name", "Ann");
+    posted.AddPostData("gold", 6);
     EXPECT_EQ(ask(posted).data, "noted");
     phone.Write("body", server.Line().substr(6));
     EXPECT_EQ(
@@ -123,9 +133,11 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     for (auto& [event, name] : {std::pair(&input->onDown, "down"), {&input->onDownScene, "scene"}, {&input->onUp, "up"}})
         event->Add([name](int finger, InputManager::ClickStatus) { heard.push_back(name + std::to_string(finger)); });
     float wheel = 0, turned = 0;
-    input->onWheelEvent.Add([&](float by) { wheel += by; }), input->onRotateEvent.Add([&](float by) { turned += by; });
+    input->onWheelEvent.Add([&](float by) { wheel += by; });
+    input->onRotateEvent.Add([&](float by) { turned += by; });
     auto touch = [](int finger, TouchPhase phase, Vector2 at) { Input::FeedTouch(finger, phase, at); };
-    touch(1, TouchPhase::Began, {500, 500}), touch(2, TouchPhase::Began, {700, 500});
+    touch(1, TouchPhase::Began, {500, 500});
+    touch(2, TouchPhase::Began, {700, 500});
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "scene1"));
     touch(2, TouchPhase::Moved, {730, 500});
@@ -134,7 +146,8 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     touch(2, TouchPhase::Moved, {500 + 230 * std::cos(0.1f), 500 + 230 * std::sin(0.1f)});
     Frames(1);
     EXPECT_FLOAT_EQ(turned, 6);
-    touch(1, TouchPhase::Canceled, {500, 500}), touch(2, TouchPhase::Ended, {700, 500});
+    touch(1, TouchPhase::Canceled, {500, 500});
+    touch(2, TouchPhase::Ended, {700, 500});
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("up1"));
 
@@ -144,7 +157,8 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     input->onDownUI.Add([](int finger, InputManager::ClickStatus) { heard.push_back("ui" + std::to_string(finger)); });
     const Vector2 middle{Screen::width / 2.f, Screen::height / 2.f};
     Frames(1);
-    touch(1, TouchPhase::Began, {20, 20}), touch(2, TouchPhase::Began, middle);
+    touch(1, TouchPhase::Began, {20, 20});
+    touch(2, TouchPhase::Began, middle);
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "ui1"));
     input->SetInputEnabled(false);
@@ -188,7 +202,8 @@ TEST_F(ToolsTest, StatesTellOfTheirEnd) {
     helper->_doneCall = {};
     auto single = object->GetComponent<SingleInAnimator>();
     const Callback<void()> done = Say("done");
-    single->AddDoneCall(done), single->AddDoneCall(done);
+    single->AddDoneCall(done);
+    single->AddDoneCall(done);
     single->Play("jump", false);
     RunFor(0.2);
     EXPECT_THAT(Heard(), IsEmpty());
@@ -204,7 +219,10 @@ TEST_F(ToolsTest, TreesAreSearchedInBothOrders) {
     using X = TransformExtension;
     auto order = [&](auto search) {
         std::string names;
-        search(root, [&](const X::Node& each) { return names += each->name() + " ", X::Node(); });
+        search(root, [&](const X::Node& each) {
+            names += each->name() + " ";
+            return X::Node();
+        });
         return names;
     };
     EXPECT_EQ(order(X::BFSVisit), "root A B A1 ");
@@ -221,13 +239,16 @@ TEST_F(ToolsTest, TreesAreSearchedInBothOrders) {
     EXPECT_EQ(X::FindComponent_BFS<Animator>(root, "C"), nullptr);
     EXPECT_EQ(X::FindComponent_DFS<Animator>(root, "B"), nullptr);
     EXPECT_THAT(Errors(), ElementsAre("cann't find child transform C in root", "Component is null, type = engine.Animator"));
-    X::ZomeLocalScaleY(root, 3), X::SetLocalRotY(root, 90), X::SetParentAndPos(all[0], {1, 2, 3}, {});
+    X::ZomeLocalScaleY(root, 3);
+    X::SetLocalRotY(root, 90);
+    X::SetParentAndPos(all[0], {1, 2, 3}, {});
     EXPECT_EQ(root->localScale(), Vector3(1, 3, 1));
     EXPECT_EQ(all[0]->parent()->name(), "A");
 
     auto follower = CreateObject("Follower")->AddComponent<FollowBehaviour>();
     follower->transform->position({0, 5, 0});
-    follower->SetFollowTrans(root), follower->SetIsFollow(true);
+    follower->SetFollowTrans(root);
+    follower->SetIsFollow(true);
     root->position({3, 0, 0});
     Frames(1);
     EXPECT_EQ(follower->transform->position(), Vector3(3, 5, 0));

@@ -46,7 +46,9 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
         phone.Write("server/" + name, name);
         ListOf(files, name).Add({.bundleName = name, .hash = "1", .fileSize = std::ssize(name), .level = level});
     };
-    add("Lua/a#1", 0), add("Release/DB/b", 10), add("ResAssetbundle/c", 11);
+    add("Lua/a#1", 0);
+    add("Release/DB/b", 10);
+    add("ResAssetbundle/c", 11);
     Publish("new", files);
     Nginx server(phone.path + "/server");
     auto screen = StartUpdate(server.Address(""));
@@ -117,7 +119,8 @@ TEST_F(UpdateThreads, BadAnswersEndInANoticeWithRetry) {
         ListOf(files, name).Add({.bundleName = name, .hash = "1", .fileSize = 10});
     files.needReleaseAsset.Add({.bundleName = "Lua/astray", .hash = "1", .fileSize = 10});  // scripts have a list of their own
     for (std::string name : {"evil", "Other/evil", "Lua/astray", "Lua/good"}) phone.Write("server/" + name, "0123456789");
-    phone.Write("server/Release/short", "123"), phone.Write("server/Release/long", std::string(1 << 20, 'x'));
+    phone.Write("server/Release/short", "123");
+    phone.Write("server/Release/long", std::string(1 << 20, 'x'));
     Publish("new", files);
     Updated("Release/short", "as it was");
     Nginx server(phone.path + "/server",
@@ -195,8 +198,12 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
             UrlManager::Instance()->OnInitUrl();
             ResourceLoad.InitResourceLoad();
             auto screen = StartUpdate(server.Address(""));
-            close(started[0]), close(started[1]);
-            while (!screen->over()) std::this_thread::sleep_for(std::chrono::milliseconds(1)), Frame();
+            close(started[0]);
+            close(started[1]);
+            while (!screen->over()) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                Frame();
+            }
             _exit(screen->done ? 0 : 3);
         }
         close(started[1]);
@@ -225,7 +232,8 @@ TEST(UpdateCutOff, FilesAreWholeAndTheNextRunGoesOn) {
         const int outcome = run(round % 3 ? random(whole) : 60000);  // two of three are killed somewhere on their way
         if (round % 3 == 0) whole = took;
         EXPECT_TRUE(outcome == 0 || outcome == SIGKILL || outcome == 3 << 8) << outcome;  // anything else is a crash
-        killed += outcome == SIGKILL, failed += outcome == 3 << 8;
+        killed += outcome == SIGKILL;
+        failed += outcome == 3 << 8;
         for (auto& [name, hash] : recorded()) EXPECT_TRUE(texts[name].contains(text(update + name))) << name;
         for (auto& [name, all] : texts) EXPECT_TRUE(!FileSize(update + name) || all.contains(text(update + name))) << name;
     }

@@ -99,7 +99,10 @@ void MainMenuHomeScene::LoadScene() {
 void MapControllerUI::OnEnable() {
     SoundManager::PlayMusic(music);
     LogWarning("ON ENALBE");
-    if (!std::exchange(allowPressButton, true)) SetMapPosition(), SetWorldNumber();  // it was closed while it turned
+    if (!std::exchange(allowPressButton, true)) {
+        SetMapPosition();
+        SetWorldNumber();
+    }  // it was closed while it turned
 }
 void MapControllerUI::OnDisable() {
     if (auto sounds = SoundManager::Instance) SoundManager::PlayMusic(sounds->musicsGame);

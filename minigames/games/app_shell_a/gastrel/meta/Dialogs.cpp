@@ -74,10 +74,16 @@ void SetDlg::BtnClickList(Ref<SceneObject> btn) {
     PlaySound(SoundId::UIBtn);
     auto& sounds = *SoundManager::instance;
     const std::string& name = btn->name();
-    if (name == "BtnSound") sounds.isMusicOn(!sounds.isMusicOn()), ActMove(2, !sounds.isMusicOn());
-    else if (name == "BtnEffect") sounds.isEffectOn(!sounds.isEffectOn()), ActMove(5, !sounds.isEffectOn());
-    else if (name == "BtnShake") sounds.isVibrationOn(!sounds.isVibrationOn()), ActMove(8, !sounds.isVibrationOn());
-    else if (name == "BtnQuit") Quit();
+    if (name == "BtnSound") {
+        sounds.isMusicOn(!sounds.isMusicOn());
+        ActMove(2, !sounds.isMusicOn());
+    } else if (name == "BtnEffect") {
+        sounds.isEffectOn(!sounds.isEffectOn());
+        ActMove(5, !sounds.isEffectOn());
+    } else if (name == "BtnShake") {
+        sounds.isVibrationOn(!sounds.isVibrationOn());
+        ActMove(8, !sounds.isVibrationOn());
+    } else if (name == "BtnQuit") Quit();
     else if (name == "ClostBtn") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<SetDlg>(); });
 }
 

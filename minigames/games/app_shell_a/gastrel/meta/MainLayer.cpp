@@ -66,9 +66,13 @@ void MainLayer::OnBtnListener(Ref<SceneObject> btn) {
     const std::string& name = btn->name();
     if (name == "StartBtn" || name == "Start1Btn") StartRun();
     else if (name == "BuyTankBtn") BuyBoard();
-    else if (name == "SoundBtn") data.isEffectOn = !data.isEffectOn, SetType();
-    else if (name == "VibrationBtn") data.isVibration = !data.isVibration, SetType();
-    else if (name == "BtnSkin") ui.ShowDlg<SkinDlg>();
+    else if (name == "SoundBtn") {
+        data.isEffectOn = !data.isEffectOn;
+        SetType();
+    } else if (name == "VibrationBtn") {
+        data.isVibration = !data.isVibration;
+        SetType();
+    } else if (name == "BtnSkin") ui.ShowDlg<SkinDlg>();
     else if (name == "SetBtn") ui.ShowDlg<SetDlg>();
     else if (name == "ExitGameBtn") Quit();
     else if (name == "BtnDailyBonus" && !RunIsBusy() && !std::exchange(data.isTutialDailyBonus, true)) data.SaveData();

@@ -38,7 +38,9 @@ void SignInItem::Init(int day, Ref<SignInConfig> config) {
     auto& data = AppData::instance();
     const bool english = data.languageType != LanguageType::Chinese, figure = row->type == 1;
     const bool today = day == data.yesDay, collected = data.dayHaveOk[day];
-    id = day, type = row->type, num = row->num;
+    id = day;
+    type = row->type;
+    num = row->num;
     nameText->text(english ? row->nameEnglish : row->nameChinese);
     dayText->text(english ? row->dayEnglish : row->dayChinese);
     playerObj->SetActive(figure);

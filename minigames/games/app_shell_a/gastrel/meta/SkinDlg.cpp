@@ -114,13 +114,23 @@ void SkinDlg::BtnClickList(Ref<SceneObject> btn) {
         const auto number = ToInteger(std::string_view(name).substr(start.size()));
         return number && *number >= 0 && *number < count ? std::optional(int(*number)) : std::nullopt;
     };
-    if (auto skin = numbered("skinBtn", skinFrame.count())) skinId = *skin, InitSkin(false);
-    else if (auto floor = numbered("floorBtn", floorFrame.count())) floorId = *floor, InitFloor(false);
-    else if (name == "BtnExit") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<SkinDlg>(); });
-    else if (name == "BtnSkin1") infoId = 0, FreshInfo();
-    else if (name == "BtnFloor1") infoId = 1, FreshInfo();
-    else if (name == "BtnTrailing1") infoId = 2, FreshInfo();
-    else if (name == "BtnMoney" && infoId == 0) BuySkin();
+    if (auto skin = numbered("skinBtn", skinFrame.count())) {
+        skinId = *skin;
+        InitSkin(false);
+    } else if (auto floor = numbered("floorBtn", floorFrame.count())) {
+        floorId = *floor;
+        InitFloor(false);
+    } else if (name == "BtnExit") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<SkinDlg>(); });
+    else if (name == "BtnSkin1") {
+        infoId = 0;
+        FreshInfo();
+    } else if (name == "BtnFloor1") {
+        infoId = 1;
+        FreshInfo();
+    } else if (name == "BtnTrailing1") {
+        infoId = 2;
+        FreshInfo();
+    } else if (name == "BtnMoney" && infoId == 0) BuySkin();
     else if (name == "BtnMoney" && infoId == 1) BuyFloor();
 }
 

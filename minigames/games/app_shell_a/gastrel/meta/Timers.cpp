@@ -103,7 +103,10 @@ bool TimeMergeManager::ReduceCreateCount() {
 }
 
 void TimeMergeManager::Init(Ref<Button> btn, Ref<Text> count, Ref<Text> time, Ref<Image> timePro) {
-    createBtn = btn, lCreateCount = count, lCreateTime = time, createTimePro = timePro;
+    createBtn = btn;
+    lCreateCount = count;
+    lCreateTime = time;
+    createTimePro = timePro;
     Fresh();
     FreshTime(true);
 }
@@ -176,7 +179,8 @@ void TimeRedPacketManager::Update1() {
 }
 
 void TimeRedPacketManager::Init(Ref<Button> btn, Ref<Text> time) {
-    createBtn = btn, lCreateTime = time;
+    createBtn = btn;
+    lCreateTime = time;
     FreshTime();
     FreshBtn();
 }

@@ -26,7 +26,11 @@ public:
     bool ReduceCreateCount();      // takes one; false: there is none
     void SetMaxCount();
     void Init(Ref<Button> btn, Ref<Text> count, Ref<Text> time, Ref<Image> timePro);
-    void Off() { createBtn = nullptr, lCreateCount = nullptr, lCreateTime = nullptr; }
+    void Off() {
+        createBtn = nullptr;
+        lCreateCount = nullptr;
+        lCreateTime = nullptr;
+    }
     void SaveData() const;
 
     void Awake() override;
@@ -56,7 +60,10 @@ public:
     void CheckTime(bool isFirst);
     void Update1();
     void Init(Ref<Button> btn, Ref<Text> time);
-    void Off() { createBtn = nullptr, lCreateTime = nullptr; }
+    void Off() {
+        createBtn = nullptr;
+        lCreateTime = nullptr;
+    }
     void SaveData() const;
 
     void Awake() override;

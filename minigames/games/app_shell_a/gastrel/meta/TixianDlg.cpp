@@ -120,7 +120,9 @@ void TixianDlg::FreshWxBtn() {
 // ---- an amount -------------------------------------------------------------------------------------------------------------------
 
 void TixianItem::Init(const WithdrawConfigs& configs, Ref<TixianDlg> parent, int index) {
-    withdrawConfigs = configs, tixianDlg = parent, id = index;
+    withdrawConfigs = configs;
+    tixianDlg = parent;
+    id = index;
     Fresh();
 }
 

@@ -52,7 +52,10 @@ protected:
 
 class DelArea : public shella::RecycleAreaOf<EventKey> {
 public:
-    DelArea() { dragScale = 1.2f, restScale = 1; }
+    DelArea() {
+        dragScale = 1.2f;
+        restScale = 1;
+    }
 };
 
 class AirportManager : public shella::MergeGrid {

@@ -8,7 +8,10 @@ using shella::Pages;
 // Of guns and of costumes: with dots, and the guns' title.
 class ScrollHelper : public Pages {
 public:
-    void ShowNowPlayer() { Go(0), Arrived(true); }
+    void ShowNowPlayer() {
+        Go(0);
+        Arrived(true);
+    }
     void OnEnable() override { StartRoutine(Begin(1.5f)); }
     void OnEndDrag(PointerEvent& event) override;
 

@@ -90,10 +90,15 @@ void MainLayer::OnBtnListener(Ref<SceneObject> btn) {
     else if (name == "AirdropBtn") ui.ShowDlg<AirdropDlg>();
     else if (name == "SpeedBtn") ui.ShowDlg<AdSpeedDlg>();
     else if (name == "Btn1") ui.ShowDlg<MaskDlg>();
-    else if (name == "Btn2") show(_dressModel), show(_DressPack);
-    else if (name == "Btn4") show(TablePack);
+    else if (name == "Btn2") {
+        show(_dressModel);
+        show(_DressPack);
+    } else if (name == "Btn4") show(TablePack);
     else if (name == "GunBtn") show(_GunPack);
-    else if (name == "BuildBtn") show(_buildModel), show(_BuildPack);
+    else if (name == "BuildBtn") {
+        show(_buildModel);
+        show(_BuildPack);
+    }
 }
 
 void MainLayer::OnRefresh() {

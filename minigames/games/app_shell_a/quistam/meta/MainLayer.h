@@ -71,7 +71,10 @@ public:
     void Show(bool shop);
     void OnBtnListener(Ref<SceneObject> btn);
     static void Home();  // the guns' tab again, when a page closes
-    void OnEnable() override { showId = 2, Show(false); }
+    void OnEnable() override {
+        showId = 2;
+        Show(false);
+    }
 };
 
 // The top bar: coins, diamonds and the settings.

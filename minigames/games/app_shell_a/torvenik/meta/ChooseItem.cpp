@@ -110,9 +110,18 @@ void ChooseItem::Apply() {
     EfPool::instance->CreateItem(Effects[int(buyITemType)], hero.attackHitPoint->position());
     switch (buyITemType) {
     case Skill_0: hero.ATK_UP += share; break;
-    case Skill_1: heal(true), hero.skill_1 += share; break;
-    case Skill_2: hero.DAMAGE_REDUCE += share, hero.AddOtherHp(share); break;
-    case Skill_3: heal(false), hero.skill_3 += share; break;
+    case Skill_1:
+        heal(true);
+        hero.skill_1 += share;
+        break;
+    case Skill_2:
+        hero.DAMAGE_REDUCE += share;
+        hero.AddOtherHp(share);
+        break;
+    case Skill_3:
+        heal(false);
+        hero.skill_3 += share;
+        break;
     case Skill_4: hero.ATK_HIKE = true; break;
     case Skill_5: hero.skill_5 = std::max(hero.skill_5, share); break;
     case Skill_6: hero.skill_6 = std::max(hero.skill_6, share); break;

@@ -93,7 +93,10 @@ void MainLayer::AtkHpNum() {
     data.maxbloodVolume = float(hero->hp);
     data.atk = weapon->atk;
     RefreshAtkHp(data.nowPlayerId, data.weaponId);
-    if (auto player = PlayerControl::instance) player->bloodVolume = float(hero->hp), player->attackNum = float(weapon->atk);
+    if (auto player = PlayerControl::instance) {
+        player->bloodVolume = float(hero->hp);
+        player->attackNum = float(weapon->atk);
+    }
 }
 
 void MainLayer::RefreshAtkHp(int heroId, int weaponId) {
@@ -241,8 +244,10 @@ void MainLayer::OnBtnListener(Ref<SceneObject> button) {
         data.isEffectOn = data.isMusicOn = !data.isEffectOn;
         data.isEffectOn ? SoundManager::instance->PlayMusic(SoundId::BGMMain) : SoundManager::instance->StopMusic();
         SetType();
-    } else if (name == "VibrationBtn") data.isVibration = !data.isVibration, SetType();
-    else if (name == "SetBtn") {
+    } else if (name == "VibrationBtn") {
+        data.isVibration = !data.isVibration;
+        SetType();
+    } else if (name == "SetBtn") {
         SetType();
         setAnimName = setAnimName == "SetAnimHide" ? "SetAnimShow" : "SetAnimHide";
         setAnim->Play(setAnimName);

@@ -36,7 +36,9 @@ void SignInItem::Init(int day, Ref<SignInConfig> signInConfig) {
     const auto& data = AppData::instance();
     const auto* row = signInConfig->GetInfo(day);
     if (!row) throw Error(Format("the sign-in has no day {}", day));
-    id = day, type = row->type, num = row->num;
+    id = day;
+    type = row->type;
+    num = row->num;
     if (data.maxBool) {
         type = MoneyDay;
         num = (day + data.yesDayAll) * 100;

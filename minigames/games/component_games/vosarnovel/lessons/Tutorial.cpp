@@ -216,7 +216,10 @@ void TutorialMgr::OnPointerDown(PointerEvent& event) {
 
 void TutorialMgr::Update() {
     const float dt = Time::frameTime();
-    if (clickCount == 1 && (clickTimer -= dt) <= 0) clickCount = 0, clickTimer = 0;
+    if (clickCount == 1 && (clickTimer -= dt) <= 0) {
+        clickCount = 0;
+        clickTimer = 0;
+    }
     if (curState() == "down" && (timer += dt) > HeldAfter) {
         Fire("tPress");
         timer = 0;
@@ -239,15 +242,26 @@ void TutorialMgr::OnTran(const TextFsm::Transition& t) {
         timer = pressingTimer = 0;
         clickTimer = DoubleWithin;
         clickCount = 1 - clickCount;
-        if (clickCount) CompareCore(Gesture::Click), CompareCore(Gesture::Next);
-        else CompareCore(Gesture::DoubleClick), Fire("tClickDouble");
+        if (clickCount) {
+            CompareCore(Gesture::Click);
+            CompareCore(Gesture::Next);
+        } else {
+            CompareCore(Gesture::DoubleClick);
+            Fire("tClickDouble");
+        }
     } else if (to == "pressing") pressingTimer = PressFrom;
     else if (to == "dragging") CompareCore(Gesture::DragBegin);
     else if (to == "move") CompareCore(Gesture::PressBegin);
-    else if (to == "dragEnd") CompareCore(Gesture::DragEnd), Fire("tNext");
-    else if (to == "moveEnd") CompareCore(Gesture::PressEnd), Fire("tNext");
-    else if (to == "doubleDown") pressingTimer = 0, Fire("tNext");
-    else if (to == "default") {
+    else if (to == "dragEnd") {
+        CompareCore(Gesture::DragEnd);
+        Fire("tNext");
+    } else if (to == "moveEnd") {
+        CompareCore(Gesture::PressEnd);
+        Fire("tNext");
+    } else if (to == "doubleDown") {
+        pressingTimer = 0;
+        Fire("tNext");
+    } else if (to == "default") {
         timer = pressingTimer = 0;
         if (auto step = curStep(); step && t.trigger != "tClickDouble" && !isFinished) step->Fail();
     }

@@ -28,7 +28,10 @@ private:
 class RecyclingByTimer : public Component {
 public:
     float dieTime = 1;
-    void OnEnable() override { isStartTimer = true, _curTime = 0; }
+    void OnEnable() override {
+        isStartTimer = true;
+        _curTime = 0;
+    }
     void Update() override;
 
 private:

@@ -112,9 +112,18 @@ public:
     int GetLevelUpCoinMultiplierNeedCoin() const { return CoinRow().spend; }
     bool IsFullCoinMultiplierCheck() const { return curCoinLevel >= Tables()->coinInComeGrowthConfig->GetCount(); }
 
-    void LevelUpHealthLevel() { ++curHpLevel, SavaData(); }
-    void LevelUpDamageLevel() { ++curDamageLevel, SavaData(); }
-    void LevelUpCoinMultiplier() { ++curCoinLevel, SavaData(); }
+    void LevelUpHealthLevel() {
+        ++curHpLevel;
+        SavaData();
+    }
+    void LevelUpDamageLevel() {
+        ++curDamageLevel;
+        SavaData();
+    }
+    void LevelUpCoinMultiplier() {
+        ++curCoinLevel;
+        SavaData();
+    }
     void SavaData() const;
 
 private:

@@ -137,7 +137,10 @@ GunInfoStruct SkinMgr::GetGunInfoStruct(int indexId) {
 }
 
 void SkinMgr::GunLevelUp(int indexId, int upNum) {
-    if (int* level = dicGunMode.Find(indexId)) *level += upNum, Save(SkinType::Gun);
+    if (int* level = dicGunMode.Find(indexId)) {
+        *level += upNum;
+        Save(SkinType::Gun);
+    }
 }
 
 bool SkinMgr::isNotInspect(int index) {
@@ -229,7 +232,10 @@ void TaskMgr::UpdateTask(int index, int taskAddNumber) {
 
 void TaskMgr::GetAward(int index) {
     for (auto& task : taskDic)
-        if (task.id == index) task.claimed = true, SaveTasks();
+        if (task.id == index) {
+            task.claimed = true;
+            SaveTasks();
+        }
 }
 
 bool TaskMgr::GetCurTaskStatue() const {

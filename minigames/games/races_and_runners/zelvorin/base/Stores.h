@@ -245,7 +245,10 @@ public:
     void LastTime(const Date& v) { StoreTime(Key_Zelvoring_BuffStartTime, _lastTime = v); }
     float CountTime() const { return countTime; }
     bool IsCondition() const { return isCountDown || !isHaveBox; }
-    void ShowBuffStart() { isHaveBox = true, disappearCountTime = 0; }
+    void ShowBuffStart() {
+        isHaveBox = true;
+        disappearCountTime = 0;
+    }
     void BuffStartDisappear();
     void Update() override {}
 

@@ -100,7 +100,11 @@ void TestEnvironment::LoopEnvironment() {
 }
 
 void TestEnvironment::Update() {
-    if (Input::KeyDown(Key::B)) isLoop = true, loopCD = 0, durat = 5;
+    if (Input::KeyDown(Key::B)) {
+        isLoop = true;
+        loopCD = 0;
+        durat = 5;
+    }
 }
 
 }

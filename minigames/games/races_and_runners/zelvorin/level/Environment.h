@@ -65,7 +65,10 @@ public:
 
     void InitSetEnvironment() { Blend(0, 0); }
     void SetTweenEnvironment(int iEnvIndex, float duration);
-    void StartLoopEnvironment() { currentEnvIndex = 0, isLoop = true; }
+    void StartLoopEnvironment() {
+        currentEnvIndex = 0;
+        isLoop = true;
+    }
     void EndLoopEnvironment() { isLoop = false; }
     void LoopEnvironment();
     void Update() override;

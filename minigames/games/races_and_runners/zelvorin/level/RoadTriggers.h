@@ -13,7 +13,10 @@ public:
     bool isTrigger = false;
 
     void OnTriggerEnter(Ref<Collider> other) override {
-        if (!isTrigger && IsHero(other)) isTrigger = true, Act();
+        if (!isTrigger && IsHero(other)) {
+            isTrigger = true;
+            Act();
+        }
     }
 
 protected:

@@ -67,8 +67,10 @@ void PropertiesItem::Refresh() {
     coinNum->text(Common::ConvertIntToString(price));
     const bool poor = CurrencyMgr::Instance().GetGold() < price;
     Show(coinMaskGo, poor);
-    if (iconAni && (poor || isFull)) iconAni->Rewind("Upgrade_Animation_Fire"), iconAni->Stop();
-    else if (iconAni && !iconAni->IsPlaying("Upgrade_Animation_Fire")) iconAni->CrossFade("Upgrade_Animation_Fire", 0.1f);
+    if (iconAni && (poor || isFull)) {
+        iconAni->Rewind("Upgrade_Animation_Fire");
+        iconAni->Stop();
+    } else if (iconAni && !iconAni->IsPlaying("Upgrade_Animation_Fire")) iconAni->CrossFade("Upgrade_Animation_Fire", 0.1f);
     Show(fullGo, isFull);
     coinNum->transform->parent()->object->SetActive(!isFull);
     Show(upGradeHintGo, !poor && !isFull);
@@ -110,7 +112,10 @@ void PropertiesItem::LevelUp() {
         break;
     }
     TaskMgr::Instance().UpdateTask(TaskMgr::Upgrade, 1);
-    if (upGradeAni) upGradeAni->CrossFade("up_grade_icon_ani", 0.1f), upGradeAni->CrossFadeQueued("up_grade_icon_ani_idle");
+    if (upGradeAni) {
+        upGradeAni->CrossFade("up_grade_icon_ani", 0.1f);
+        upGradeAni->CrossFadeQueued("up_grade_icon_ani_idle");
+    }
     Refresh();
     UpdateStatictis();
 }

@@ -82,7 +82,10 @@ public:
     void CutHp(int cutNum, Ref<SceneObject> hitEffect, Ref<SceneObject> dieEffect) override;
 
 protected:
-    void EndAccelerate() override { state = State::slowDown, isAccelerate = false; }
+    void EndAccelerate() override {
+        state = State::slowDown;
+        isAccelerate = false;
+    }
     void UpdateBehiv() override;
 };
 
@@ -93,7 +96,10 @@ public:
     float fireInterval = 3, turnInterval = 3;
 
 protected:
-    void EndAccelerate() override { state = State::slowDown, isAccelerate = false; }
+    void EndAccelerate() override {
+        state = State::slowDown;
+        isAccelerate = false;
+    }
     void UpdateBehiv() override;
 
 private:

@@ -171,7 +171,10 @@ void MonsterRun::Update() {
         if (std::exchange(isChangeStatue, false)) Stand();
         if ((curTimer += Time::frameTime()) >= Info().intertval) {
             curTimer -= Info().intertval;
-            if (anim) anim->CrossFade("Attack_02", 0.2f), anim->CrossFadeQueued("Idel", 0.2f);
+            if (anim) {
+                anim->CrossFade("Attack_02", 0.2f);
+                anim->CrossFadeQueued("Idel", 0.2f);
+            }
             StartRoutine(Blow());
         }
     }
@@ -191,7 +194,10 @@ void MonsterSoldier::Update() {
     Monster::Update();
     if (!Fights() || DistanceAhead() >= attackLength || (curAttackTimer += Time::frameTime()) <= Info().intertval) return;
     curAttackTimer -= Info().intertval;
-    if (anim) anim->CrossFade("Attack"), anim->CrossFadeQueued("Idel_02");
+    if (anim) {
+        anim->CrossFade("Attack");
+        anim->CrossFadeQueued("Idel_02");
+    }
     StartRoutine(Blow());
 }
 Routine MonsterSoldier::Blow() {

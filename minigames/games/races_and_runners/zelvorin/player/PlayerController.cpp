@@ -400,7 +400,10 @@ void PlayerController::CrossFinishLine() {
     CameraFollow::Instance->SetCameraEnabled(false);
     if (crossLineGo) crossLineGo->SetActive(true);
     crossGo = PlaceEffect(crossLineEffect, (crossLineEffectPos ? crossLineEffectPos : transform)->position());
-    if (anim) anim->Stop(), anim->Play("Victory");
+    if (anim) {
+        anim->Stop();
+        anim->Play("Victory");
+    }
     if (addEffect) Destroy(addEffect);
 }
 void PlayerController::DestroyCrossLine() {

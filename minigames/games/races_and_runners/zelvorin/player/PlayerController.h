@@ -153,9 +153,18 @@ public:
     float intervalAngle = 30;  // between three bullets
     float fireHurtUpTime = 5, addBulletNumberTime = 5, shootSpeedUpTime = 5;
 
-    void OpenFireHurtBuff() { curFireHurtTime = 0, isFireHurtUp = true; }
-    void OpenAddBulletBuff() { curAddBulletTime = 0, isAddBulletBuff = true; }
-    void OpenShootSpeedUpBuff() { curShootSpeedTime = 0, isShootSpeedUp = true; }
+    void OpenFireHurtBuff() {
+        curFireHurtTime = 0;
+        isFireHurtUp = true;
+    }
+    void OpenAddBulletBuff() {
+        curAddBulletTime = 0;
+        isAddBulletBuff = true;
+    }
+    void OpenShootSpeedUpBuff() {
+        curShootSpeedTime = 0;
+        isShootSpeedUp = true;
+    }
     bool IsFireHurtUp() const { return isFireHurtUp; }
     bool IsAddBulletBuff() const { return isAddBulletBuff; }
     bool IsShootSpeedUp() const { return isShootSpeedUp; }

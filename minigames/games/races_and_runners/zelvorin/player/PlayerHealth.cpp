@@ -149,7 +149,10 @@ void PlayerController::GuideRevive() {
 
 void PlayerController::UpdateBuffs() {
     auto count = [](bool& on, float& time, float length) {
-        if (on && (time += Time::frameTime()) >= length) on = false, time = 0;
+        if (on && (time += Time::frameTime()) >= length) {
+            on = false;
+            time = 0;
+        }
     };
     count(isFireHurtUp, curFireHurtTime, fireHurtUpTime);
     count(isAddBulletBuff, curAddBulletTime, addBulletNumberTime);

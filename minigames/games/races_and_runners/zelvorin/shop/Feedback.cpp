@@ -77,11 +77,13 @@ void VedioButtonAnimation::OnEnable() {
     auto nudge = Tweens::Sequence();
     auto scale = [&](float to, float seconds) { nudge.Append(Tweens::ScaleTo(transform, to, seconds)); };
     auto turn = [&](float to, float seconds) { nudge.Append(Tweens::LocalRotateTo(transform, Vector3(0, 0, to), seconds)); };
-    scale(1, 0.5f), scale(1.3f, 0.2f);
+    scale(1, 0.5f);
+    scale(1.3f, 0.2f);
     turn(5, 0.05f);
     for (float to : {-5.f, 5.f, -5.f, 5.f, -5.f}) turn(to, 0.1f);
     turn(0, 0.05f);
-    scale(1, 0.2f), scale(1, 1.5f);
+    scale(1, 0.2f);
+    scale(1, 1.5f);
     nudge.SetLoops(-1).SetTarget(this);
 }
 void VedioButtonAnimation::OnDisable() { Tweens::KillTarget(Ref(this)); }
@@ -115,13 +117,23 @@ void UIButtonActivate::OnPointerClick(PointerEvent&) {
 
 // What is out of its range gets a usable value, with a word to the designer.
 void Glinting::Awake() {
-    if (minBrightness < 0 || minBrightness > 1) minBrightness = 0, LogError("最低亮度超出取值范围[0, 1]，已重置为0。");
-    if (maxBrightness < 0 || maxBrightness > 1) maxBrightness = 1, LogError("最高亮度超出取值范围[0, 1]，已重置为1。");
+    if (minBrightness < 0 || minBrightness > 1) {
+        minBrightness = 0;
+        LogError("最低亮度超出取值范围[0, 1]，已重置为0。");
+    }
+    if (maxBrightness < 0 || maxBrightness > 1) {
+        maxBrightness = 1;
+        LogError("最高亮度超出取值范围[0, 1]，已重置为1。");
+    }
     if (maxBrightness <= minBrightness) {
-        minBrightness = 0, maxBrightness = 1;
+        minBrightness = 0;
+        maxBrightness = 1;
         LogError("最低亮度[MinBrightness]必须低于最高亮度[MaxBrightness]，已分别重置为0/1！");
     }
-    if (rate < 0.2f || rate > 30) rate = 1, LogError("闪烁频率超出取值范围[0.2, 30.0]，已重置为1.0。");
+    if (rate < 0.2f || rate > 30) {
+        rate = 1;
+        LogError("闪烁频率超出取值范围[0.2, 30.0]，已重置为1.0。");
+    }
 }
 void Glinting::Start() {
     if (auto renderer = GetComponent<Renderer>()) _material = renderer->material();

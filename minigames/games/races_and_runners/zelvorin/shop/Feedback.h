@@ -64,7 +64,10 @@ private:
 };
 class UIButtonScale : public PointerFeedback {
 public:
-    UIButtonScale() { hover = Vector3::one * 1.1f, pressed = Vector3::one * 1.05f; }
+    UIButtonScale() {
+        hover = Vector3::one * 1.1f;
+        pressed = Vector3::one * 1.05f;
+    }
 
 protected:
     Tween Towards(Vector3 v) override { return Tweens::ScaleTo(tweenTarget, v, duration); }

@@ -120,7 +120,10 @@ Routine ForceGuideTip::HideSoon() {
 Routine ForceGuideTip::RevealFinger(float seconds) {
     if (bgGo) bgGo->alpha(0.05f);
     co_await Seconds(seconds);
-    if (bgGo) bgGo->alpha(0.7f), bgGo->object->SetActive(true);
+    if (bgGo) {
+        bgGo->alpha(0.7f);
+        bgGo->object->SetActive(true);
+    }
     for (auto& driver : guideList)
         if (driver->curGuideState == curStep && fingerRect) fingerRect->position(driver->transform->position());
     if (fingerRect) fingerRect->object->SetActive(true);

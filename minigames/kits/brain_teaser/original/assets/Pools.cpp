@@ -121,7 +121,10 @@ void PrefabPoolManager::LateUpdate() {
     if ((untilScan_ -= Time::frameTime()) < 0) {
         untilScan_ = 10;
         toCheck_.clear();
-        for (auto& [name, pool] : pools_) pool.toCheck_ = true, toCheck_.push_back(name);
+        for (auto& [name, pool] : pools_) {
+            pool.toCheck_ = true;
+            toCheck_.push_back(name);
+        }
     } else {
         for (int checks = 0; checks < 2; ++checks)
             if (auto pool = next(toCheck_, &PrefabPool::toCheck_); pool != pools_.end() && pool->second.CheckIsRemove()) Clear(pool->first);

@@ -25,7 +25,8 @@ void ISerializableData::Serialize() {
     try {
         _dataVersion = GetDataVersion();
         ResourceLoad.SaveJson(ToJson(dynamic_cast<void*>(this), *type_->record), filePath());
-        saved = true, IsDataDirty = false;
+        saved = true;
+        IsDataDirty = false;
     } catch (const std::exception& error) {
         LogInfo("Serialize fail:" + filePath() + " exception:" + error.what());
     }

@@ -52,7 +52,8 @@ void SQLite::CloseAll() {
 void SQLite::RemoveSingleDB(const std::string& name) { databases.erase(name); }
 
 void StaticPool::Renew() {
-    SQLite::PauseAll(), SQLite::ResumAll();
+    SQLite::PauseAll();
+    SQLite::ResumAll();
     for (auto& [type, table] : tables_)
         if (table.data) Guarded(type.name(), [&] { table.renew(*table.data); });
 }

@@ -98,7 +98,8 @@ void AnimatorHelper::Update() {
         done = round ? m_isCheckDoneLoop || time_ < 1 : time_ > 0.5f && now.normalizedTime < time_;
     }
     const int before = watched_;
-    watched_ = now.hash, time_ = now.normalizedTime;
+    watched_ = now.hash;
+    time_ = now.normalizedTime;
     if (!done) return;
     if (const std::string state = Listed(before); !state.empty()) _doneCall.Try(state);
 }
@@ -116,7 +117,8 @@ void AnimatorHelper::ForceCrossFade(const std::string& state, float share, int l
 }
 
 void SingleInAnimator::Play(const std::string& state, bool reverse) {
-    state_ = state, reverse_ = reverse;
+    state_ = state;
+    reverse_ = reverse;
     const auto now = animator_->CurrentState();
     animator_->Play(state, 0, now.IsName(state) ? Clamp01(now.normalizedTime) : reverse ? 1.f : 0.f);
     animator_->SetFloat("speed", reverse ? -1 : 1);
@@ -152,10 +154,14 @@ void FollowBehaviour::LateUpdate() {
 }
 
 void TransformHelper::Awake() {
-    scale_ = transform->localScale(), place_ = transform->localPosition(), rotation_ = transform->localRotation();
+    scale_ = transform->localScale();
+    place_ = transform->localPosition();
+    rotation_ = transform->localRotation();
 }
 void TransformHelper::TweenToInit(float) {
-    transform->localPosition(place_), transform->localScale(scale_), transform->localRotation(rotation_);
+    transform->localPosition(place_);
+    transform->localScale(scale_);
+    transform->localRotation(rotation_);
 }
 
 void PhysicController::Set(bool on) {

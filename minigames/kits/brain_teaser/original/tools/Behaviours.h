@@ -17,7 +17,10 @@ public:
     bool scrollable = true;
 
     int numItems() const { return items_; }
-    void numItems(int v) { items_ = std::clamp(v, 0, 10'000), RefreshItems(); }
+    void numItems(int v) {
+        items_ = std::clamp(v, 0, 10'000);
+        RefreshItems();
+    }
     void RefreshItems();
     void SetScrollPer(float distance);
     void UpdateNewPos();
@@ -56,7 +59,10 @@ public:
 private:
     int HashOf(const std::string& state) const;
     std::string Listed(int hash) const;  // "": it isn't
-    void Watch(int hash) { watched_ = hash, time_ = 0; }
+    void Watch(int hash) {
+        watched_ = hash;
+        time_ = 0;
+    }
 
     Ref<Animator> animator_;
     int watched_ = 0;
@@ -66,7 +72,10 @@ private:
 // Plays one state, forwards or backwards, by the animator's parameter "speed".
 class SingleInAnimator : public Component {
 public:
-    void AddDoneCall(const Callback<void()>& call) { done_.Remove(call), done_.Add(call); }  // each frame from the end on
+    void AddDoneCall(const Callback<void()>& call) {
+        done_.Remove(call);
+        done_.Add(call);
+    }  // each frame from the end on
     void RemoveDoneCall(const Callback<void()>& call) { done_.Remove(call); }
     void Play(const std::string& state, bool reverse);
     void PlayToEnd(const std::string& state);

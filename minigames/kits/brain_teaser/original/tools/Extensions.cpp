@@ -45,7 +45,10 @@ Node TransformExtension::GetChildByName(const Node& t, const std::string& name, 
 }
 
 void TransformExtension::GetAllChildren(const Node& parent, List<Node>& all) {
-    for (auto& child : parent->children()) all.Add(child), GetAllChildren(child, all);
+    for (auto& child : parent->children()) {
+        all.Add(child);
+        GetAllChildren(child, all);
+    }
 }
 void TransformExtension::GetAllChildrenPath(const Node& parent, List<std::string>& paths, const std::string& before) {
     for (auto& child : parent->children()) {

@@ -44,9 +44,18 @@ struct TransformExtension {
     static void SetParentAndTrans(const Node& child, const Node& parent) {
         if (parent) child->SetParent(parent);
     }
-    static void SetParentAndPos(const Node& t, Vector3 v, const Node& parent) { SetParentAndTrans(t, parent), t->localPosition(v); }
-    static void SetParentAndRot(const Node& t, Vector3 v, const Node& parent) { SetParentAndTrans(t, parent), t->localEulerAngles(v); }
-    static void SetParentAndScale(const Node& t, Vector3 v, const Node& parent) { SetParentAndTrans(t, parent), t->localScale(v); }
+    static void SetParentAndPos(const Node& t, Vector3 v, const Node& parent) {
+        SetParentAndTrans(t, parent);
+        t->localPosition(v);
+    }
+    static void SetParentAndRot(const Node& t, Vector3 v, const Node& parent) {
+        SetParentAndTrans(t, parent);
+        t->localEulerAngles(v);
+    }
+    static void SetParentAndScale(const Node& t, Vector3 v, const Node& parent) {
+        SetParentAndTrans(t, parent);
+        t->localScale(v);
+    }
     static void SetParentAndTrans(const Node& child, const Node& parent, Vector3 place, Vector3 euler, Vector3 scale) {
         child->SetParent(parent);
         SetLocal(child, place, euler, scale);
@@ -111,7 +120,9 @@ private:
         return v;
     }
     static void SetLocal(const Node& t, Vector3 place, Vector3 euler, Vector3 scale) {
-        t->localPosition(place), t->localEulerAngles(euler), t->localScale(scale);
+        t->localPosition(place);
+        t->localEulerAngles(euler);
+        t->localScale(scale);
     }
     static Node Named(const Node& t, const std::string& name, Node (*search)(const Node&, const Visitor&));
     template<class T> static Ref<T> Of(const Node& t) { return t ? FindComponent<T>(t, "", true) : Ref<T>(); }

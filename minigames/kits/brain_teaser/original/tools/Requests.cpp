@@ -50,7 +50,8 @@ void HTTPRequest::Send() {
     if (!IsWebAddress(data_.GetCurUrl())) return;  // files aren't for servers to name
     WebCall call{.url = data_.GetCurUrl(), .idle = float(std::max(data_.timeout / 1000, 1))};
     if (data_.method == EHttpMethod::Post) {
-        call.method = "POST", call.body = data_.body();
+        call.method = "POST";
+        call.body = data_.body();
         call.headers = {{"Content-Type", data_.contentType}};
         if (data_.isEncrypt) call.body = ParseUtil::AESEncrypt(call.body);
     } else {

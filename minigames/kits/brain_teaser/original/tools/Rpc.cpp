@@ -21,7 +21,8 @@ void RPCData::SetData(uint16_t command, std::string_view body) {
     if (size > UINT16_MAX) throw Error(Format("a record of {} bytes is too large", size));
 
     type_ = packs ? ProtocalType::JSON | ProtocalType::LZ4 : ProtocalType::JSON;
-    command_ = command, bodySize_ = uint16_t(size);
+    command_ = command;
+    bodySize_ = uint16_t(size);
     PutHighFirst(data_, ++requests);
     data_ += char(type_);
     PutHighFirst(data_, bodySize_);
@@ -35,7 +36,8 @@ size_t RPCData::AppendHeaderData(std::string_view bytes) {
     data_ += bytes.substr(0, count);
     if (headerDone_ || data_.size() < HeadSize) return count;
     type_ = uint8_t(data_[2]);
-    bodySize_ = HighFirst<uint16_t>(&data_[3]), command_ = HighFirst<uint16_t>(&data_[5]);
+    bodySize_ = HighFirst<uint16_t>(&data_[3]);
+    command_ = HighFirst<uint16_t>(&data_[5]);
     headerDone_ = true;
     data_.clear();
     return count;
