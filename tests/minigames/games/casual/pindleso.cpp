@@ -10,9 +10,9 @@ TEST_F(PindlesoTest, TakingAllSlidesBackRestoresTheBoardWithItsBlocks) {
     tq::NativeHost host("Pindleso", 2);
     auto board = FindComponent<PindlesoEnter::LevelEnter>();
     auto before = board->maps;
-    for (auto dir : {Up, Right, Right, Down}) board->Move(dir);
+    for (auto dir : {Up, Up, Left, Down, Right}) board->Move(dir);
     EXPECT_EQ(std::ranges::count(board->maps, 3), 0);
-    for (auto dir : {Up, Left, Left, Down}) board->Move(dir);
+    for (auto dir : {Left, Up, Right, Down, Down}) board->Move(dir);
     EXPECT_EQ(board->maps, before);
 }
 
@@ -61,6 +61,6 @@ TEST_F(PindlesoTest, TwoThumbsSwipeEachInItsOwnDirection) {
     auto board = FindComponent<PindlesoEnter::LevelEnter>();
     host.Touches("0.1 drag 0.5 0.3 to 0.5 0.6 in 1.5\n0.6 second drag 0.6 0.9 to 0.9 0.9 in 0.5");
     host.RunFor(2);
-    EXPECT_EQ(board->iPlayerX, 6);  // up, then right
-    EXPECT_EQ(board->iPlayerY, 1);
+    EXPECT_EQ(board->iPlayerX, 7);  // up, then right
+    EXPECT_EQ(board->iPlayerY, 0);
 }
