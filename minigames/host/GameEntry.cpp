@@ -3,6 +3,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
 #include "engine/draw/output/picture.h"
+#include "engine/ui/fades-at-touch.h"
 #include "engine/ui/input.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
@@ -209,6 +210,7 @@ void GameEntry::BeginRun() {
     if (state != GAME_STATE::LOADING) KeepPicture();
     finished_ = won_ = false;
     state = GAME_STATE::PLAYING;
+    for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
 }
 
 void GameEntry::BuildLevel(Ref<Template> level) {

@@ -1,6 +1,8 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/lighting.h"
 #include "engine/physics/physics.h"
+#include "engine/ui/fades-at-touch.h"
+#include "engine/ui/input.h"
 #include "minigames/host/GameEntry.h"
 #include "tests/minigames/EngineTest.h"
 
@@ -38,6 +40,7 @@ public:
     }
     void Win() { Finish(true); }
     void WinAgain() { FinishAgain(true); }
+    void RestartInPlace() { BeginRun(); }
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 };
 
@@ -200,6 +203,22 @@ TEST_F(ContractTest, ASureWinIsToldOnceWhateverButtonIsPressed) {
     game->Fail();  // the new run isn't won yet
     game->Back();
     EXPECT_THAT(heard, ElementsAre("Finish [false, 51]", "Close"));
+}
+
+TEST_F(ContractTest, AHintGoesWithTheFirstTouchOfEachRun) {
+    game->Open(1, atOnce, messager);
+    CreateObject("Hint", game->gameObj->transform)->AddComponent<FadesAtTouch>();
+    const auto group = game->gameObj->GetComponentInChildren<CanvasGroup>();
+    for (int run = 0; run < 2; ++run, game->RestartInPlace()) {
+        Frames(50);
+        EXPECT_EQ(group->alpha, 1);
+        Input::FeedTouch(0, TouchPhase::Began, {9, 9});
+        Frames(10);
+        EXPECT_EQ(group->alpha, 1);  // there is time to read on
+        Input::FeedTouch(0, TouchPhase::Ended, {9, 9});
+        Frames(50);
+        EXPECT_EQ(group->alpha, 0);
+    }
 }
 
 TEST_F(ContractTest, AllMeansWhatCameIntoBeingBetweenOpenAndClose) {

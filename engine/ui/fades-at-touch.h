@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+// For hints: once a finger has come down, the player knows, and what stands here goes.
+class FadesAtTouch : public Component {
+public:
+    float after = 2;  // seconds from the touch on: it may come before all is read
+
+    void Return() { sinceTouch_ = -1; }  // until the next touch
+    void Awake() override { group_ = object->NeedComponent<CanvasGroup>(); }
+    void OnEnable() override { Return(); }
+    void Update() override;
+
+private:
+    Ref<CanvasGroup> group_;
+    float sinceTouch_ = -1;  // below 0: there was none
+};
+
+}
