@@ -51,8 +51,8 @@ void BattleHudManager::Reset() {
         if (!hud->isSkipResetHud) {
             hud->Renew();
         } else if (hud->HasData()) {
-            hud->data->hp = hud->hp;
-            hud->data->mp = hud->mp;  // a replay begins with them
+            if (!hud->data->bossHpData->IsBoss()) hud->data->hp = hud->hp;  // for a replay; a boss's may be damage
+            hud->data->mp = hud->mp;
             hud->ResetSp();
             hud->RefreshMpEffect();
             hud->RefreshHpEffect();

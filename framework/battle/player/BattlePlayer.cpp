@@ -252,7 +252,7 @@ bool BattlePlayer::BreakOff() {
     const Interruption over(this);
     for (auto& episode : Episodes(episodes))
         if (!over) TellEpisode(episode, &Episode::Stop);
-    LookAtAll();
+    if (!over) LookAtAll();
     if (!over && hub) hub->NotifyBattleEnd();
     return !over;
 }
@@ -320,7 +320,8 @@ void BattlePlayer::ClearBattle() {
     roles.clear();
     weapons.clear();
     loadingTask.clear();
-    layoutLoader->Unload();  // a report that was never loaded has occupied positions too
+    layoutLoader->Unload();  // also what a report that was never loaded has asked of them
+    backgroundLoader->Unload();
     currentAction = playingAction = nullptr;
     if (const auto last = std::exchange(random, nullptr)) last->Dispose();
     if (lightController) lightController->SwitchLight(lobbyLights);

@@ -55,6 +55,7 @@ void BattleOutsideSkillManager::Clear() {
     StopPlay();
     if (_canvasGroup) _canvasGroup->alpha = 0;
     if (image) image->texture({});
+    if (camera_) camera_->enabled(false);  // others get the picture that it draws
     if (_sceneTexture) RenderTexture::ReleaseTemporary(std::exchange(_sceneTexture, nullptr));
     skillInfoCache.clear();
 }
@@ -91,7 +92,9 @@ void BattleOutsideSkillManager::TryLoadSkill(const Ref<SceneObject>& obj, const 
 void BattleOutsideSkillManager::LoadComplite(Ref<TimelineDirector> dir, Ref<Camera> cam) {
     REPLACEABLE(LoadComplite, dir, cam);
     if (!dir || !cam) return LogError(Format("[Outside Skill] Load faild!!!! camer=[{}]，dir=[{}]", bool(cam), bool(dir)));
+    camera_ = cam;
     cam->targetTexture = _sceneTexture;
+    cam->enabled(bool(_sceneTexture));  // without one it would cover the screen
     director = dir;
     if (callback) return callback(dir->asset());
     LogError("回调参数缺失。");

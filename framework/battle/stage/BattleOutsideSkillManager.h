@@ -71,6 +71,8 @@ public:
 private:
     bool MakeTexture();  // false: it had one
     Routine Fade();
+
+    Ref<Camera> camera_;  // the outside scene's
 };
 
 }

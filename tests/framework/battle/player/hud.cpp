@@ -155,6 +155,10 @@ TEST_F(BattleHud, TheBossHasLayers) {
         boss:ModifyHp(10, 3000)
         shows(0, 1, 0.5, "x1")
         same(heard[#heard], "BattleBossHpChange 0 3000 6000")
+        boss:AnimateHp(-1000, 0, 10, 0)
+        boss:SetIsSkipResetHud(true)
+        player.hub.hudManager:Reset()
+        same(boss.data.hp, 3000, "and not the damage")
         boss.data.bossHpData.isBoss = false
         boss:ResetHud()
         assert(badge.activeSelf)
@@ -261,6 +265,9 @@ TEST_F(BattleHud, AStageHasItsBackgroundItsOwnBubblesAndRoomToJump) {
         player:ClearBattle()
         run(0.5)
         assert(not CS.SceneObject.Find "Pillar")
+        player:SetBackgroundScenePath "art/arena.scene"                -- of a battle that is never loaded
+        player:ClearBattle()
+        same(player.backgroundLoader.scenePath, "")
     )lua");
 }
 

@@ -195,6 +195,10 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
     RunFor(2, [&] { return !manager->IsPlaying(); });
     EXPECT_EQ(manager->director->time(), 1);
     EXPECT_EQ(manager->_canvasGroup->alpha, 0);
+    const auto camera = BattleOutsideScene::instance->m_camera;
+    EXPECT_TRUE(camera->enabled());
+    manager->Clear();
+    EXPECT_FALSE(camera->enabled());  // others get its picture
     Script(
         R"(native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", nil) native.replace(CS.Dravo.Battle.BattleOutsideSkillManager, "StopPlay", nil))");
 }
