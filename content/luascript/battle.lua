@@ -171,6 +171,7 @@ local function fight(object)
     local function playing(on)
         show("Buttons/Skip", on)
         show("Buttons/NextWave", not on)
+        game.changed = game.time
     end
     local function load()
         register(player, ENEMIES, 9 + wave)
@@ -246,6 +247,7 @@ local function fight(object)
         end},
         Skip = {23, function()
             show("Buttons/Skip", false)
+            game.changed = game.time
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
             player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
@@ -272,7 +274,7 @@ local function fight(object)
     }
     for name, button in pairs(buttons) do
         if button[1] then part("Buttons/" .. name .. "/Label", CS.Text).text = texts[button[1]] end
-        part("Buttons/" .. name, CS.Button).onClick:Add(button[2])
+        part("Buttons/" .. name, CS.Button).onClick:Add(game.seen(button[2]))
     end
 
     local Config, idle = CS.Dravo.Base.Config, player.cameraRigController.idleVC

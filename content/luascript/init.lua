@@ -57,6 +57,11 @@ function game.close()
     game.changed = game.time
 end
 
+-- For buttons: the second half of a double tap, or a tap that stops the flying list, doesn't mean what has just come below the finger.
+function game.seen(f)
+    return function() if game.time >= game.changed + 0.3 * CS.Time.timeScale then f() end end
+end
+
 local idle                                             -- the last press had nothing to go back from
 function ClickBackBtn(double)                          -- double: the second press within half a second
     local top, wasIdle = screens[#screens], idle

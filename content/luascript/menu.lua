@@ -10,10 +10,6 @@ local NUMBERS_A_ROW, NUMBER_STEP, SHEET_TOP = 5, 150, 880
 local function part(from, path, class) return from:Find(path).object:GetComponent(class) end
 local function write(from, path, text) part(from, path, CS.Text).text = text end
 local function onClick(transform, f) transform.object:GetComponent(CS.Button).onClick:Add(f) end
--- The second half of a double tap, or a tap that stops the flying list, doesn't mean what has just come below the finger.
-local function onSeenClick(transform, f)
-    onClick(transform, function() if game.time >= game.changed + 0.3 then f() end end)
-end
 local function copy(template, parent, name, x, y)
     local made = template.object:Copy(parent)
     made.name, made.transform.anchoredPosition = name, Vector2(x, y)
@@ -82,7 +78,7 @@ local function showLevels(screen, entry)
         local button = copy(sheet:Find("Number"), numbers, "Level" .. entry.levels[place], (column - (inRow - 1) / 2) * NUMBER_STEP, -row * NUMBER_STEP)
         button.object:GetComponent(CS.Image).color = entry.color
         write(button, "Label", tostring(entry.levels[place]))
-        onSeenClick(button, function() level.Play(entry.name, entry.levels[place]) end)
+        onClick(button, game.seen(function() level.Play(entry.name, entry.levels[place]) end))
     end
     sheet.sizeDelta = Vector2(sheet.sizeDelta.x, SHEET_TOP + math.ceil(count / NUMBERS_A_ROW) * NUMBER_STEP)
     describe(sheet, entry)
@@ -105,9 +101,9 @@ return function(object)
         describe(tile, entry)
         local name = part(tile, "Name", CS.Text)
         name.fontSize = math.floor(name.fontSize * math.min(1, name.transform.rect.width / name:preferredWidth()))
-        onSeenClick(tile, function()
+        onClick(tile, game.seen(function()
             if entry.open then entry.open() else showLevels(levels, entry) end
-        end)
+        end))
         return tile
     end
 
@@ -182,7 +178,7 @@ return function(object)
         levels.object:SetActive(false)
         game.changed = game.time
     end
-    onSeenClick(levels:Find("Outside"), back)
-    onSeenClick(levels:Find("Sheet/Close"), back)
+    onClick(levels:Find("Outside"), game.seen(back))
+    onClick(levels:Find("Sheet/Close"), game.seen(back))
     return back
 end
