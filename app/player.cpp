@@ -157,7 +157,7 @@ struct Arguments {
 
 static void Show(const Arguments& a) {
     if (a.engine.headless) return;
-    if (!ShowPictures(Pictures::Window)) throw Error("--headless needs no window");
+    if (!ShowPictures(Pictures::Window)) throw Error("--headless plays without one, and --picture FILE shows how it ends");
     if (!Audio::OpenDevice()) LogWarning("there is no sound device: nothing will be heard");
 }
 

@@ -22,7 +22,7 @@ namespace {
 // What a game is told; a phone by default, whatever the tests run on.
 struct State {
     Platform platform = Platform::Android;
-    std::string version = "1.0.0", packageId = "org.example.game", productName = "Game", model = "Linux PC";
+    std::string version = "1.0.0", packageId = "org.example.game", productName = "Mini-games", model = "Linux PC";
     std::string persistent, package, data, opened;
     bool neverSleep = false;
     std::optional<Language> language;

@@ -54,7 +54,8 @@ TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
 TEST_P(EveryGame, HasALineACoverAndAWinForEachLevel) {
     const GameInfo info = MiniGames::Info(game);
     EXPECT_NE(info.about, "");
-    EXPECT_THAT(ReadFile(info.cover).value_or("").size(), testing::AllOf(testing::Gt(0), testing::Lt(50'000))) << info.cover;
+    EXPECT_THAT(ReadFile(info.cover).value_or("").size(), testing::AllOf(testing::Gt(0), testing::Lt(50'000)))
+        << info.cover << ", which ./run --headless --game " << game << " --seconds 4 --cover 0.5 writes";
     std::set<int> won;
     for (auto& file : TouchFilesOf(game)) {
         EXPECT_THAT(levels, testing::Contains(file.level)) << file.path;
