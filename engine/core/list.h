@@ -54,7 +54,8 @@ public:
     bool Contains(const Item& v) const { return IndexOf(v) >= 0; }
     bool Remove(const Item& v) {  // the first equal one
         int i = IndexOf(v);
-        return i >= 0 && (RemoveAt(i), true);
+        if (i >= 0) RemoveAt(i);
+        return i >= 0;
     }
     void RemoveAt(int i) {
         Check(i);

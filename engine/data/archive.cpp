@@ -381,7 +381,10 @@ void ReadPieces(const std::string& address, const std::function<void(std::string
     if (place.entry) return place.Reader().Read(*place.entry, sink);
     std::ifstream file(place.path, std::ios::binary);
     std::string piece(256 << 10, '\0');
-    while (file.read(piece.data(), std::streamsize(piece.size())), file.gcount() > 0) sink({piece.data(), size_t(file.gcount())});
+    do {
+        file.read(piece.data(), std::streamsize(piece.size()));
+        if (file.gcount() > 0) sink({piece.data(), size_t(file.gcount())});
+    } while (file);
     if (!file.eof()) throw Error("the file can't be read");
 }
 

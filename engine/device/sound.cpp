@@ -84,11 +84,15 @@ List<Ref<AudioMixerGroup>> AudioMixer::FindGroups(const std::string& path) const
 }
 bool AudioMixer::SetFloat(const std::string& name, float decibels) {
     auto i = volumes.find(name);
-    return i != volumes.end() && (i->second->decibels = decibels, true);
+    if (i == volumes.end()) return false;
+    i->second->decibels = decibels;
+    return true;
 }
 bool AudioMixer::GetFloat(const std::string& name, float& decibels) const {
     auto i = volumes.find(name);
-    return i != volumes.end() && (decibels = i->second->decibels, true);
+    if (i == volumes.end()) return false;
+    decibels = i->second->decibels;
+    return true;
 }
 
 // ---- what is heard -----------------------------------------------------------------------------------------------------------

@@ -145,7 +145,10 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
         if (method) method->Call(self, arguments, result);
         else static_cast<CallTarget*>(self)->Invoke(arguments, result);
     }
-    if (plain) return result ? PushQuickly(L, *s.result, result), 1 : 0;
+    if (plain) {
+        if (result) PushQuickly(L, *s.result, result);
+        return result ? 1 : 0;
+    }
     if (result) PushResult(L, *s.result, result);
     for (int i = 0, at = first; i < s.count; at += !(omitted >> i & 1), ++i) {
         if (!(s.outs >> i & 1)) continue;

@@ -70,7 +70,11 @@ public:
     bool empty() const { return words_.empty(); }
     std::string next() const { return empty() ? "" : words_.front(); }
     bool atNumber() const { return bool(ToNumber(next())); }
-    bool Take(std::string_view word) { return next() == word && (words_.pop_front(), true); }
+    bool Take(std::string_view word) {
+        if (next() != word) return false;
+        words_.pop_front();
+        return true;
+    }
     std::string Word(const std::string& what) {
         if (empty()) Refuse(what + " is expected");
         const std::string word = next();

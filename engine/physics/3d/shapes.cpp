@@ -52,14 +52,14 @@ struct TriangleData {
     std::vector<int> indices;
     btTriangleIndexVertexArray array;
     btTriangleInfoMap edges;  // which are seams, where nothing may catch
+
+    btTriangleIndexVertexArray* Array() {
+        array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats, sizeof(btVector3)};
+        return &array;
+    }
 };
 struct TriangleShape final : private TriangleData, btBvhTriangleMeshShape {
-    explicit TriangleShape(TriangleData&& d)
-        : TriangleData(std::move(d)),
-          btBvhTriangleMeshShape((array = {int(indices.size() / 3), indices.data(), 3 * sizeof(int), int(points.size()), points[0].m_floats,
-                                           sizeof(btVector3)},
-                                  &array),
-                                 true) {
+    explicit TriangleShape(TriangleData&& d) : TriangleData(std::move(d)), btBvhTriangleMeshShape(Array(), true) {
         setMargin(0.01f);
         btGenerateInternalEdgeInfo(this, &edges);
     }

@@ -41,7 +41,11 @@ int LuaArraySystem::Cut(int count, std::initializer_list<int> capacities) {
 void ItemBits::Gather(LuaArray result) const {
     if (!result.Holds(1)) return;
     int count = 0;
-    Each([&](int item) { return result.Holds(count + 2) && (result.Set(++count + 1, item + 1), true); });
+    Each([&](int item) {
+        if (!result.Holds(count + 2)) return false;
+        result.Set(++count + 1, item + 1);
+        return true;
+    });
     result.Set(1, count);
 }
 

@@ -15,7 +15,11 @@ public:
         this->mode = firing;
         return *this;
     }
-    bool TryFire(T trigger) { return this->CanFire(trigger) && (this->Fire(trigger), true); }
+    bool TryFire(T trigger) {
+        if (!this->CanFire(trigger)) return false;
+        this->Fire(trigger);
+        return true;
+    }
     std::string GetGraphString() const {
         return this->ToDot([](auto& x) {
             if constexpr (requires { x->name; }) return x ? x->name : "";

@@ -97,7 +97,9 @@ bool Event::Side::Remove(const std::string& event, const Ref<Object>& who, const
     if (found == listeners.end()) return false;
     auto& all = found->second;
     auto one = std::ranges::find_if(all, [&](auto& each) { return each->who.object() == who.object() && each->method->name == name; });
-    return one != all.end() && (all.erase(one), true);
+    if (one == all.end()) return false;
+    all.erase(one);
+    return true;
 }
 bool Event::Side::Remove(const Ref<Object>& who) {
     std::lock_guard hold(lock);

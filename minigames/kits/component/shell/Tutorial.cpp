@@ -149,7 +149,11 @@ bool TutorialMgr::Next() {
     return false;
 }
 
-bool TutorialMgr::Pre() { return curTutorial->Pre() && (Loaded(), true); }
+bool TutorialMgr::Pre() {
+    if (!curTutorial->Pre()) return false;
+    Loaded();
+    return true;
+}
 
 void TutorialMgr::Loaded() {
     const auto step = curStep();

@@ -158,7 +158,11 @@ bool TutorialMgr::Next() {
     return goesOn;
 }
 
-bool TutorialMgr::Pre() { return curTutorial && curTutorial->Pre() && (Loaded(), true); }
+bool TutorialMgr::Pre() {
+    if (!curTutorial || !curTutorial->Pre()) return false;
+    Loaded();
+    return true;
+}
 
 void TutorialMgr::Finished(bool skip) {
     for (Ref<TutorialModule> module : std::initializer_list<Ref<TutorialModule>>{arrowModule, highlighterModule, popupModule, fingerModule})
