@@ -111,6 +111,7 @@ struct State {
     Vector2 lifted;  // where, and when, the app's last finger went up, and which
     float liftedAt = -Infinity;
     int64_t liftedOf = 0;
+    std::optional<int64_t> otherFinger;  // the last one before it
 } now;
 
 Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
@@ -131,9 +132,10 @@ bool OnButtonOfApp(Vector2 place) {
 }
 
 // The first tap has pressed a button of the app's, which may be gone by now: nobody has seen yet what has come in its place.
+// Some phones number each touch anew, so only a number that was there before tells that another finger plays.
 bool SecondOfDoubleTap(const Fed& e) {
     constexpr float Longest = 0.4f, Widest = 1 / 6.f;  // seconds, and a part of the screen's width
-    return e.source == now.liftedOf && Time::unscaledTime() < now.liftedAt + Longest &&
+    return e.source != now.otherFinger && Time::unscaledTime() < now.liftedAt + Longest &&
            Vector2::Distance(e.position, now.lifted) < float(Screen::width) * Widest;
 }
 
@@ -151,10 +153,7 @@ void LetGoForButton(Fingers& side, Vector2 place) {
 }
 
 // No finger comes down in the frame in which another is lifted: who follows the pointer would take it for a jump.
-bool ComesTooSoon(const Fed& e, const std::deque<Fed>& later) {
-    if (e.kind != Fed::Finger || e.phase != TouchPhase::Began) return false;
-    Fingers& side = SideOf(e);
-    LetGoForButton(side, e.position);
+bool ComesTooSoon(const Fingers& side, const std::deque<Fed>& later) {
     return std::ranges::any_of(later, &Fed::Lifts) ||
            std::ranges::any_of(side.touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
 }
@@ -202,11 +201,10 @@ void ApplyFinger(const Fed& e) {
             if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
             if (e.phase < TouchPhase::Ended) return;
             side->End(i, e.phase);
-            if (side == &now.app) {
-                now.lifted = place;
-                now.liftedAt = Time::unscaledTime();
-                now.liftedOf = e.source;
-            }
+            if (side != &now.app) return;
+            now.lifted = place;
+            now.liftedAt = Time::unscaledTime();
+            if (e.source != now.liftedOf) now.otherFinger = std::exchange(now.liftedOf, e.source);
             return;
         }
     if (e.phase == TouchPhase::Began) PutDown(e);
@@ -280,7 +278,13 @@ void Input::Sample() {
     bool allWait = false;  // behind a loss of focus, which must not end what came after it
     for (auto i = queue.begin(); i != queue.end(); ++i) {
         Fed& e = *i;
-        if (allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); }) || ComesTooSoon(e, later)) {
+        bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
+        if (!waits && e.kind == Fed::Finger && e.phase == TouchPhase::Began) {
+            Fingers& side = SideOf(e);
+            LetGoForButton(side, e.position);
+            waits = ComesTooSoon(side, later);
+        }
+        if (waits) {
             allWait |= e.kind == Fed::FocusLost;
             turned.push_back(e);
             later.push_back(std::move(e));

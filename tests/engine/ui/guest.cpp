@@ -205,18 +205,25 @@ TEST_F(UiTest, ADoubleTapOnAButtonOfTheAppsIsAllTheApps) {
         next->object->SetActive(false);
         Guest::Enter();
     });
-    Frame();
-    Tap({0, 0});
-    Finger(TouchPhase::Began, {30, -10});
-    EXPECT_EQ(Input::touchCount(), 0);
-    Finger(TouchPhase::Began, {0, 500}, 1);  // another finger plays
-    EXPECT_EQ(Input::touchCount(), 1);
-    Finger(TouchPhase::Ended, {30, -10});
-    Finger(TouchPhase::Ended, {0, 500}, 1);
-    RunFor(0.5f);
-    Finger(TouchPhase::Began, {30, -10});
-    EXPECT_EQ(Input::touchCount(), 1);
-    Guest::Leave();
+    struct Second {
+        int finger, heard;
+    };
+    for (auto [finger, heard] : {Second{0, 0}, {7, 0}, {7, 1}}) {  // 7: at first as if the phone had numbered the touch anew, then known
+        next->object->SetActive(true);
+        Frame();
+        Tap({0, 0});
+        Finger(TouchPhase::Began, {30, -10}, finger);
+        EXPECT_EQ(Input::touchCount(), heard) << finger;
+        Finger(TouchPhase::Began, {0, 500}, 1);  // elsewhere it plays
+        EXPECT_EQ(Input::touchCount(), heard + 1);
+        Finger(TouchPhase::Ended, {30, -10}, finger);
+        Finger(TouchPhase::Ended, {0, 500}, 1);
+        RunFor(0.5f);
+        Finger(TouchPhase::Began, {30, -10});
+        EXPECT_EQ(Input::touchCount(), 1);
+        Finger(TouchPhase::Ended, {30, -10});
+        Guest::Leave();
+    }
 }
 
 TEST_F(UiTest, WhatAGuestKeepsIsHeldOnItsNextVisitAndTheAppsServicesNever) {
