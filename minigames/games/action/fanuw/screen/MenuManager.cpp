@@ -213,6 +213,10 @@ void MenuManager::SetAutoShooting() {
 
 // ---- lessons ---------------------------------------------------------------------------------------------------------------------
 
+void MenuManager::ShowHireMeTutorial(bool show) {
+    hireMeTutorial->SetActive(show);
+    tapOnScreenTutorial->SetActive(false);  // one hand at a time
+}
 void MenuManager::ShowUpgradeMeTutorial(bool show) {
     upgradeMeTutorial->SetActive(show);
     SoundManager::Click();

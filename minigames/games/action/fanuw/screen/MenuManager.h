@@ -92,7 +92,7 @@ public:
     void RestarLevel();
     void LoadNextLevel();
     void SetAutoShooting();
-    void ShowHireMeTutorial(bool show) { hireMeTutorial->SetActive(show); }
+    void ShowHireMeTutorial(bool show);
     void ShowUpgradeMeTutorial(bool show);
     void ShowWeaponTargetingGuild(bool show);
 
