@@ -359,6 +359,7 @@ function Gallery:Start(behaviour)
     root = behaviour.transform
     page = root:Find("Canvas")
     said = get("Said", CS.Text)
+    label(at("Back")).text = require "texts"[10]
     onClick("Back", function() game.close() end)
 
     local all, tabs, opened = children(at("Pages")), children(at("Tabs")), {}
