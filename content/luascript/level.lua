@@ -50,6 +50,7 @@ CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(pause
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
+local SEEN = 0.5                                       -- a tap that comes sooner was still meant for the game
 local PATIENCE = 0.5                                   -- before a level that is still fetched gets a word
 local TITLES = {paused = 4, won = 5, lost = 6}
 local GREEN, GOLD = CS.Color.New(0.45, 0.95, 0.55, 1), CS.Color.New(1, 0.81, 0.44, 1)
@@ -71,7 +72,7 @@ local function play(name, number, panel)
     events.dragThreshold = 10                          -- what games count on
 
     local lost                                         -- the run that has ended
-    local onwardAction, shownFrom                      -- what the box offers, and since when it is to be seen
+    local onwardAction, shownFrom, readyFrom           -- what the box offers, and since when it is to be seen and pressed
     local plain, bright = part("Buttons/Leave", CS.Image).color, part("Buttons/Onward", CS.Image).color
     local function ask(what, onward, action)
         local title = part("Head/Title", CS.Text)
@@ -82,6 +83,7 @@ local function play(name, number, panel)
         part("Buttons/Onward/Label", CS.Text).text = onward or ""
         box:Find("Buttons/Onward").object:SetActive(onward and true or false)
         onwardAction, shownFrom = action, CS.Time.unscaledTime + (what == "paused" and 0 or ENDING)
+        readyFrom = shownFrom + (what == "paused" and 0 or SEEN)
     end
     local function rise()
         local way = math.min((CS.Time.unscaledTime - shownFrom) / RISE, 1)
@@ -169,9 +171,9 @@ local function play(name, number, panel)
     function away() if state == "playing" then pause() end end         -- who comes back finds it as it was
 
     pauseButton.onClick:Add(pause)
-    part("Buttons/Onward", CS.Button).onClick:Add(function() onwardAction() end)
-    part("Buttons/Again", CS.Button).onClick:Add(again)
-    part("Buttons/Leave", CS.Button).onClick:Add(leave)
+    for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
+        part("Buttons/" .. button, CS.Button).onClick:Add(function() if CS.Time.unscaledTime >= readyFrom then action() end end)
+    end
     part("Buttons/Again/Label", CS.Text).text = texts[9]
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
     wait:GetComponent(CS.Text).text = texts[14]
