@@ -80,15 +80,12 @@ struct Fingers {
         }
         return nearest;
     }
-    void Forget(auto which) {
+    void BeginFrame() {
         for (size_t i = touches.size(); i--;)
-            if (which(i)) {
+            if (touches[i].phase >= TouchPhase::Ended) {
                 touches.RemoveAt(int(i));
                 sources.erase(sources.begin() + long(i));
             }
-    }
-    void BeginFrame() {
-        Forget([this](size_t i) { return touches[i].phase >= TouchPhase::Ended; });
         button.down = button.up = false;
         if (press == HeardNow) press = Heard;
         moved = {};
@@ -241,20 +238,16 @@ bool Turns(const Fed& e) { return !e.Moves() && (e.kind == Fed::Finger || e.kind
 const AtStage sampled(Stage::Input, Input::Sample);
 const AtStage stepped(Stage::Physics, Input::StepDone);
 const AtStage stopped(Stage::Stopped, Input::Reset);
-// The next game feels no finger that was lifted in a pause of this one.
-void ForgetLifted() {
-    Fingers& side = now.guest;
-    side.Forget([&](size_t i) { return side.sources[i].lifted; });
-    const bool gone = !std::ranges::count(side.touches, side.primary, &Touch::fingerId);
-    if (side.primaryDown && gone) {
-        side.primaryDown = false;
-        side.button = {};
-    }
+// The next level feels no finger of this one's: neither what was lifted in a pause, nor a thumb that rests on the glass.
+void ForgetGuests() {
+    for (auto& t : now.guest.touches) t.phase = TouchPhase::Canceled;
+    now.guest.primaryDown = false;
+    now.guest.button = {};
 }
 const Setting kept([] {
     return [on = Input::multiTouch()] {
         Input::multiTouch(on);
-        ForgetLifted();
+        ForgetGuests();
     };
 });
 

@@ -155,8 +155,11 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
 
     Finger(TouchPhase::Began, {0, 0}, 1);
     EXPECT_FALSE(releases([&] { Finger(TouchPhase::Ended, {0, 0}, 1); }));
+    Finger(TouchPhase::Began, {200, 0}, 2);
     settings.Restore();  // the game ends
-    EXPECT_TRUE(Input::touchCount() == 0 && !Input::ButtonHeld() && !Input::ButtonUp());
+    EXPECT_FALSE(Input::ButtonHeld() || Input::ButtonUp());
+    Finger(TouchPhase::Moved, {250, 0}, 2);
+    EXPECT_EQ(Input::touchCount(), 0);
     Guest::Leave();
 }
 // What the rules of a game see of a slow phone: all their frames, and a finger that goes a part of its way in each.
