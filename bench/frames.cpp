@@ -8,7 +8,7 @@
 #include <dlfcn.h>
 #include <sys/wait.h>
 
-static constexpr double MostDraws = 200, MostTriangles = 200e3, MostMB = 100;
+static constexpr double MostDraws = 200, MostTriangles = 200e3, MostMB = 100, MostPrograms = 2;
 // Those that may write more to memory. Where the graphics card merges samples by itself, all stay below the limit but the first two.
 static const std::map<std::string, std::string> exceptions{
     {"Silvanok", "a glow that six steps blur at full size"},
@@ -27,7 +27,7 @@ static const std::map<std::string, std::string> exceptions{
 namespace card {
 
 struct Frame {
-    double draws = 0, triangles = 0, MB = 0;
+    double draws = 0, triangles = 0, MB = 0, programs = 0;
 };
 static Frame now;
 
@@ -110,6 +110,10 @@ void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, G
     card::now.MB += from->MB + to->MB;
     to->holds = true;
 }
+void glLinkProgram(GLuint program) {
+    REAL(glLinkProgram, program);
+    ++card::now.programs;
+}
 void glDrawArrays(GLenum, GLint, GLsizei corners) { card::Draw(corners); }
 void glDrawElements(GLenum, GLsizei corners, GLenum, const void*) { card::Draw(corners); }
 void glDrawElementsInstanced(GLenum, GLsizei corners, GLenum, const void*, GLsizei times) { card::Draw(corners, times); }
@@ -137,6 +141,14 @@ static double Dearest(double card::Frame::*part) {
     return most;
 }
 
+// Each holds up a picture that moves, unlike one built while the last still stands or for the first.
+static double ProgramsInPlay() {
+    double sum = 0;
+    for (size_t i = 1; i < frames.size(); ++i)
+        if (frames[i - 1].draws && frames[i].draws) sum += frames[i].programs;
+    return sum;
+}
+
 static bool holds = true;
 
 static void Count(benchmark::State& state, const std::string& name, std::vector<std::string> options) {
@@ -149,7 +161,7 @@ static void Count(benchmark::State& state, const std::string& name, std::vector<
         for (auto& option : options) words.push_back(option.data());
         const int status = PlayerMain(int(words.size()), words.data());
         using F = card::Frame;
-        std::fprintf(results, "%f %f %f", Dearest(&F::draws), Dearest(&F::triangles), Dearest(&F::MB));
+        std::fprintf(results, "%f %f %f %f", Dearest(&F::draws), Dearest(&F::triangles), Dearest(&F::MB), ProgramsInPlay());
         std::fflush(results);
         _exit(status);
     }
@@ -157,7 +169,7 @@ static void Count(benchmark::State& state, const std::string& name, std::vector<
     waitpid(process, &status, 0);
     std::rewind(results);
     card::Frame most;
-    if (status != 0 || std::fscanf(results, "%lf %lf %lf", &most.draws, &most.triangles, &most.MB) != 3) {
+    if (status != 0 || std::fscanf(results, "%lf %lf %lf %lf", &most.draws, &most.triangles, &most.MB, &most.programs) != 4) {
         state.SkipWithError("it doesn't play");
         holds = false;
     }
@@ -166,9 +178,12 @@ static void Count(benchmark::State& state, const std::string& name, std::vector<
     state.counters["draws (limit 200)"] = most.draws;
     state.counters["triangles (limit 200k)"] = most.triangles;
     state.counters["MB (limit 100)"] = most.MB;
+    state.counters["programs in play (limit 2)"] = most.programs;
     const auto exception = exceptions.find(name);
     if (exception != exceptions.end()) state.SetLabel(exception->second);
-    if (most.draws <= MostDraws && most.triangles <= MostTriangles && (most.MB <= MostMB || exception != exceptions.end())) return;
+    if (most.draws <= MostDraws && most.triangles <= MostTriangles && most.programs <= MostPrograms &&
+        (most.MB <= MostMB || exception != exceptions.end()))
+        return;
     state.SetLabel("over a limit");
     holds = false;
 }

@@ -66,6 +66,20 @@ Program& Graphics::UseProgram(int features) {
     return program;
 }
 
+void Graphics::BuildAhead() {
+    using enum Program::Feature;
+    constexpr int Sunny = Lit | Shadowed, Misty = Textured | Foggy;
+    // clang-format off
+    constexpr int usual[] = {
+        Misty, Textured | Cut, Misty | Sunny, DepthOnly, Misty | Lit, Foggy | Lit,         // often first needed in play
+        Textured | Sunny, Sunny, Textured | Lit, Lit, Textured, Foggy | Sunny, Foggy,
+        Misty | Dissolving, Misty | Sunny | Dissolving, Misty | Tiled, DepthOnly | Baked,  // of battles and crowds
+        Foggy | Lit | Baked, Foggy | Sunny | Baked, Foggy | Sunny | Baked | Dissolving};
+    // clang-format on
+    for (int features : usual)
+        if (programs_.try_emplace(features, features).second) return;
+}
+
 Graphics::~Graphics() {
     if (!programs_.empty()) {
         programs_.clear();

@@ -20,6 +20,8 @@ public:
     void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
     void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
     void BeginFrame();                         // in black
+    // One of the usual programs that are still missing, while the picture stands still: in play each would hold it up.
+    void BuildAhead();
     bool screenIsBlank() const { return isBlank_; }
     void ForgetDepths(const Ref<RenderTexture>& texture);
     void EndFrame();  // the screen's picture is ready

@@ -229,7 +229,7 @@ void DrawFrame() {
     auto canvases = Canvases();
     if (graphics) {
         const std::string before = std::exchange(standing, StandingPicture(canvases));
-        if (!standing.empty() && standing == before) return;
+        if (!standing.empty() && standing == before) return graphics->BuildAhead();
         graphics->BeginFrame();
     }
     auto cameras = Camera::allCameras();
@@ -251,11 +251,12 @@ void DrawFrame() {
     }
 }
 
-static int kept = 0, mayKeep = 0;  // frames
-void KeepPicture() { kept = 6; }   // what builds itself step by step is ready by then
+constexpr int MostKept = 15;  // frames
+static int kept = 0, mayKeep = MostKept;
+void KeepPicture() { kept = 6; }  // what builds itself step by step is ready by then
 static bool Keeps() {
     if (kept <= 0) {
-        mayKeep = 15;
+        mayKeep = MostKept;
         return false;
     }
     --kept;
@@ -263,7 +264,10 @@ static bool Keeps() {
 }
 
 static const AtStage drawing(Stage::Drawing, [] {
-    if (Keeps()) return;
+    if (Keeps()) {
+        if (graphics) graphics->BuildAhead();
+        return;
+    }
     if (shown == Pictures::Window) graphics->detail = WindowPlace().width / float(Screen::width);  // no more pixels than are seen
     DrawFrame();
 });
