@@ -64,7 +64,9 @@ protected:
     void Die(Vector2 hitPos, Vector3 force, float ragdollDelay);
 
     void NoticePress() {
-        if (Input::ButtonDown()) pressedUI_ = IsPointerOverUI();
+        if (!Input::ButtonDown()) return;
+        pressedUI_ = IsPointerOverUI();
+        if (pressedUI_ && !isAim) ShowLine(false);  // the guide's, which ends with any press
     }
     bool pressedUI_ = false;  // this press began on a button, so it never aims
 

@@ -106,6 +106,17 @@ TEST_F(RicochetTest, BulletsStayInTheBoxInSlowFrames) {
     }
 }
 
+TEST_F(RicochetTest, APressOnAButtonEndsTheGuideWithItsLine) {
+    for (auto game : {"Pemoski", "ArdenvoMatchman"}) {
+        Open(game);
+        const auto line = level()->player->shootRay->object;
+        EXPECT_TRUE(line->activeSelf()) << game;
+        host->Touches("0 drag 0.09 0.94 to 0.4 0.6");
+        host->RunFor(1);
+        EXPECT_FALSE(line->activeSelf()) << game;
+    }
+}
+
 TEST_F(RicochetTest, AShooterKilledInMidShotAimsNoMore) {
     Open("Pemoski");
     auto player = level()->player;
