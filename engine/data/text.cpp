@@ -163,6 +163,7 @@ std::string FillValues(std::string_view format, const FormatValue* values, size_
 }
 
 template<class T> std::optional<T> Spelt(std::string_view text, int base) {
+    if (base == 10 && text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     T value{};
     const char *begin = text.data(), *end = begin + text.size();
     if constexpr (std::is_integral_v<T>) {
@@ -181,12 +182,8 @@ template std::optional<int64_t> Spelt(std::string_view, int);
 template std::optional<float> Spelt(std::string_view, int);
 template std::optional<double> Spelt(std::string_view, int);
 
-static std::string_view WithoutPlus(std::string_view text) {
-    text = Trim(text);
-    return text.substr(text.starts_with('+') && !text.starts_with("+-"));
-}
-std::optional<int64_t> ToInteger(std::string_view text) { return Spelt<int64_t>(WithoutPlus(text)); }
-std::optional<double> ToNumber(std::string_view text) { return Spelt<double>(WithoutPlus(text)); }
+std::optional<int64_t> ToInteger(std::string_view text) { return Spelt<int64_t>(Trim(text)); }
+std::optional<double> ToNumber(std::string_view text) { return Spelt<double>(Trim(text)); }
 
 // ---- pieces of text ------------------------------------------------------------------------------------------------------------
 

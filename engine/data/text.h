@@ -19,8 +19,8 @@ template<class... A> std::string Fill(std::string_view format, const A&... a) {
 // The number that the whole text spells, blanks around it aside.
 std::optional<int64_t> ToInteger(std::string_view text);
 std::optional<double> ToNumber(std::string_view text);
-// The same without blanks or a plus, as an int, a uint32_t, an int64_t, a float or a double. It stands for std::from_chars, which
-// phones lack for fractions.
+// The same without blanks, as an int, a uint32_t, an int64_t, a float or a double; a plus only before decimal digits. It stands for
+// std::from_chars, which phones lack for fractions.
 template<class T> std::optional<T> Spelt(std::string_view text, int base = 10);
 
 List<std::string> Split(std::string_view text, std::string_view separator);

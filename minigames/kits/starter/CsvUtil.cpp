@@ -88,19 +88,17 @@ List<std::string> CsvUtil::EnumerateCsvLine(std::string_view line) {
 
 [[noreturn]] static void Unfit(const std::string& cell, const char* what) { throw Error(Format("\"{}\" is no {}", cell, what)); }
 
-static std::string_view WithoutPlus(std::string_view text) { return text.substr(text.starts_with('+') && !text.starts_with("+-")); }
-
 static int ToInt(const std::string& cell) {
     std::string text = Lower(TrimSpaces(cell));
     size_t mark = text.starts_with('#') ? 1 : text.starts_with("0x") || text.starts_with("&h") ? 2 : 0;
-    std::optional<int> value = mark ? Spelt<uint32_t>(text.substr(mark), 16) : std::optional<uint32_t>(Spelt<int>(WithoutPlus(text)));
+    std::optional<int> value = mark ? Spelt<uint32_t>(text.substr(mark), 16) : std::optional<uint32_t>(Spelt<int>(text));
     if (!value) Unfit(cell, "whole number");
     return *value;
 }
 
 static float ToFloat(const std::string& cell) {
     std::string text = TrimSpaces(cell);
-    auto value = Spelt<float>(WithoutPlus(text));
+    auto value = Spelt<float>(text);
     if (!value || !std::isfinite(*value)) Unfit(cell, "number");
     return *value;
 }
