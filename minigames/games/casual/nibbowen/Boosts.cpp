@@ -1,5 +1,6 @@
 #include "minigames/games/casual/nibbowen/Boosts.h"
 #include "engine/animation/tween.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/math/random.h"
 #include "minigames/games/casual/nibbowen/Ball.h"
@@ -29,7 +30,7 @@ DESCRIBE(NibbowenEnter::ProgressBarScript, engine::Component) {
 
 namespace NibbowenEnter {
 
-static const AtStage forget(Stage::Stopped, BoostVariables::ResetBoosts);
+static const BeginsAnew boosts(BoostVariables::AimBoost, BoostVariables::ExtraSwitchBallsBoost);
 
 static Ref<Ball> PlainShot() {  // the bubble in the catapult, if it has no gift yet
     auto ball = mainscript::Instance->lauchingBall;

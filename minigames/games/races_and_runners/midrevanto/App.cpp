@@ -1,5 +1,5 @@
 #include "minigames/games/races_and_runners/midrevanto/App.h"
-#include "engine/core/engine.h"
+#include "engine/core/begins-anew.h"
 #include "engine/draw/lighting.h"
 #include "minigames/games/races_and_runners/midrevanto/Hero.h"
 #include "minigames/games/races_and_runners/midrevanto/MiDrevantoEnter.h"
@@ -181,11 +181,8 @@ void App::Forget() {
     controllable = playerInited = initedGame = initedLevel = winMark = false;
     _initProgress = 0;
 }
-static const AtStage levelsForgotten(Stage::Stopped, [] {
-    App::Forget();
-    App::maxLevel = 0;
-    App::passLv.clear();
-});
+static const AtStage stopped(Stage::Stopped, App::Forget);
+static const BeginsAnew levels(App::maxLevel, App::passLv);
 
 // ---- where there is land -------------------------------------------------------------------------------------------------------
 

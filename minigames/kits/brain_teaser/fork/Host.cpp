@@ -1,4 +1,5 @@
 #include "minigames/kits/brain_teaser/fork/Host.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/ui/package/packages.h"
@@ -21,10 +22,8 @@ namespace Kulvane::ZrCore {
 // ---- loaded assets -----------------------------------------------------------------------------------------------------------------
 
 static std::unordered_map<std::string, Ref<Object>> loadedObjects;  // by full path
-static const AtStage stopped(Stage::Stopped, [] {
-    BundleLoader::Clear();
-    TimerUtils::RemoveLock = false;
-});
+static const AtStage stopped(Stage::Stopped, BundleLoader::Clear);
+static const BeginsAnew timers(TimerUtils::RemoveLock);
 
 void BundleLoader::AddLoadedObject(const std::string& name, Ref<Object> object) { loadedObjects.emplace(FullPath(name), object); }
 void BundleLoader::Clear() { loadedObjects.clear(); }
