@@ -30,7 +30,7 @@ int FpsMgr::averageFpsSinceStart() const { return fpsList.count() < SamplesForAn
 void FpsMgr::Awake() {
     oldFps = Time::targetFrameRate();
     for (auto& other : FindAllComponents<FpsMgr>(true))  // a scene that goes hasn't put the rate back yet
-        if (other->dying() && &other->copy() == &copy() && !std::exchange(other->handedOn_, true)) oldFps = other->oldFps;
+        if (other->dying() && &other->copy() == &copy()) oldFps = other->oldFps;
     if (tarFps >= LeastTargetRate) Time::targetFrameRate(tarFps);
     StartRoutine(UpdateCounter());
 }
@@ -55,7 +55,7 @@ Routine FpsMgr::UpdateCounter() {
 
 void FpsMgr::OnDestroy() {
     TrelmMonoSingleton::OnDestroy();
-    if (copy().restoresFrameRate && !handedOn_) Time::targetFrameRate(oldFps);
+    if (copy().restoresFrameRate && !Replaced()) Time::targetFrameRate(oldFps);
 }
 
 void FpsMgr::OnApplicationQuit() {

@@ -21,7 +21,6 @@ public:
 
 private:
     Routine UpdateCounter();
-    bool handedOn_ = false;  // `oldFps`, to the next scene's
 };
 
 }

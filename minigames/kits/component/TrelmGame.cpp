@@ -62,9 +62,14 @@ void TrelmMonoSingleton::SetAysncInitBool(bool inited) {
     TrelmMonoAsync::SetAysncInitBool(inited);
 }
 
+bool TrelmMonoSingleton::Replaced() const {
+    const auto own = GetComponentInParent<TrelmGame>();
+    return own && hub() && hub() != own;
+}
+
 void TrelmMonoSingleton::OnDestroy() {
     TrelmMono::OnDestroy();
-    if (replaced_) return;
+    if (Replaced()) return;
     copy().singletons_.erase(&type());
     copy().quitting_.insert(&type());
 }
@@ -86,9 +91,6 @@ void TrelmGame::SetAsInstance() {
 void TrelmGame::OnDestroy() {
     _applicationIsQuitting = true;
     if (hub() == this) copy().Forget();
-    else
-        for (auto& known : mgrDict)
-            if (auto manager = As<TrelmMonoSingleton>(known.manager)) manager->replaced_ = true;
     mgrDict.clear();
     delegateMgr = nullptr;
     LogInfo("Trelm Game Destroyed");

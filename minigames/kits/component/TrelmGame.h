@@ -58,10 +58,7 @@ public:
 
 protected:
     bool Ready() const override { return isAsyncInited || !needAysncInit(); }
-
-private:
-    friend class TrelmGame;
-    bool replaced_ = false;  // the next scene's has come already: what is noted for the class is that one's
+    bool Replaced() const;  // the next scene's hub has come already: what this one would tidy is that scene's
 };
 
 // The hub on a game's root: the registry of its managers, and where host and game meet.
