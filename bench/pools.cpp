@@ -2,9 +2,9 @@
 #include "bench/measure.h"
 #include "engine/core/engine.h"
 #include "framework/assets/IOSystem_Loader.h"
+#include "framework/assets/pools/GameObjectPool.h"
+#include "framework/assets/pools/PrefabObjectPool.h"
 #include "framework/util/log/LogDebug.h"
-#include "framework/util/pools/GameObjectPool.h"
-#include "framework/util/pools/PrefabObjectPool.h"
 #include <span>
 
 using namespace Dravo::Base;

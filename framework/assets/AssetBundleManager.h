@@ -7,6 +7,7 @@
 #include "framework/assets/LoadedAssetBundle.h"
 #include "framework/assets/package/PackageKeys.h"
 #include "framework/util/UtilityTool.h"
+#include "framework/util/log/Analytics.h"
 
 #include <atomic>
 #include <list>
@@ -24,8 +25,6 @@ class AssetBundleLoadOperation;
 class AssetBundleLoadLevelOperation;
 
 using AssetCallback = Callback<void(Value)>;  // one asset, or a list of them
-using EventFields = std::map<std::string, Value>;
-enum class JsonModule { Compact, Indented };  // which writer makes the text
 
 // Loads bundles, with all that they need, from wherever their present version lies: the package, persistent storage, the
 // download cache or a content host. Each request takes a reference on the bundle and on each of its dependencies, and is
@@ -42,9 +41,8 @@ enum class JsonModule { Compact, Indented };  // which writer makes the text
 //     BundleFetch.cpp      content hosts, downloads and retries
 //     BundleUnload.cpp     what goes when memory is short
 //     BundleLists.cpp      the list files in storage, and checked files
-//     BundleEvents.cpp     analytics
 //     BundleScripts.cpp    what scripts see of all this
-class AssetBundleManager : public Component {
+class AssetBundleManager : public Analytics {
 public:
     // ---- settings, which scripts may change at any time -----------------------------------------------------------------
 
@@ -236,20 +234,6 @@ public:
     static bool CheckLocalHash(const std::string& abName);
     static List<std::string> GetDiffList();                     // what isn't here yet
     static int GetResSize(const std::string& assetBundleName);  // with all that it needs
-
-    // ---- analytics (BundleEvents.cpp) ------------------------------------------------------------------------------------
-
-    static Event<std::string, std::string> trackEvent;  // name of the event, its fields as JSON
-    static EventFields userUniformProperties;           // go with every event
-    static void TrackEvent(const std::string& ev);      // without fields
-    static void TrackEvent(const std::string& ev, EventFields dic, JsonModule jsonModule = JsonModule::Indented);
-    static void TrackEvent(const std::string& ev, const SharedRef<EventFields>& dic, JsonModule jsonModule);  // adds to the fields
-    static std::string ToJson(const Value& obj, JsonModule jsonModule = JsonModule::Indented);
-    static Value ToObj(const std::string& text, const Class* as = nullptr);  // a record of that class, else lists and maps
-    static int64_t GetTimeStamp();
-    static int64_t GetFirstTimeStamp();
-    static int GetUserRandomClassify();
-    static void SetUserUniformProperty(const std::string& key, const Value& value);
 
     // ---- the component ---------------------------------------------------------------------------------------------------
 

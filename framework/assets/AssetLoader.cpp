@@ -10,41 +10,6 @@ bool AssetLoader::isReady = false;
 Callback<void(std::string, std::string)> AssetLoader::trackEvent;
 static const BeginsAnew tracking(AssetLoader::trackEvent);
 
-// ---- folders --------------------------------------------------------------------------------------------------------
-
-std::string FileAddress(const std::string& path) { return path.find("://") == path.npos ? "file://" + path : path; }
-
-std::string BaseLoader::GetPlatformFolderForAssetBundles() {
-    REPLACEABLE_STATIC(GetPlatformFolderForAssetBundles);
-    return GetPlatformFolderForAssetBundles(App::platform());
-}
-std::string BaseLoader::GetPlatformFolderForAssetBundles(Platform platform) {
-    REPLACEABLE_STATIC(GetPlatformFolderForAssetBundles, platform);
-    switch (platform) {
-    case Platform::Mac: return "OSX";
-    case Platform::Windows: return "Windows";
-    case Platform::IPhone: return "iOS";
-    default: return "Android";
-    }
-}
-
-std::string BaseLoader::GetPersistentRelativeUrl() {
-    REPLACEABLE_STATIC(GetPersistentRelativeUrl);
-    return "file://" + (App::platform() == Platform::Windows ? App::dataPath() + "/PersistentAssets" : App::persistentPath());
-}
-std::string BaseLoader::GetStreamAssetRelativePath() {
-    REPLACEABLE_STATIC(GetStreamAssetRelativePath);
-    return App::packagePath();
-}
-std::string BaseLoader::GetBasePersistentUrl() {
-    REPLACEABLE_STATIC(GetBasePersistentUrl);
-    return GetPersistentRelativeUrl() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/";
-}
-std::string BaseLoader::GetStreamingAssetsPath() {
-    REPLACEABLE_STATIC(GetStreamingAssetsPath);
-    return GetStreamAssetRelativePath() + kAssetBundlesPath + GetPlatformFolderForAssetBundles() + "/";
-}
-
 // ---- start ----------------------------------------------------------------------------------------------------------
 
 void BaseLoader::Start() {
@@ -157,13 +122,7 @@ bool AssetBundleLoadLevelOperation::IsDone() {
 
 }
 
-DESCRIBE(Dravo::Base::BaseLoader, engine::Component) {
-    FIELDS(loadTimeThreshold, bPrintAB)
-    CONSTANTS(kAssetBundlesPath)
-    METHODS(GetBasePersistentUrl, GetStreamingAssetsPath, GetPersistentRelativeUrl, GetStreamAssetRelativePath)
-    OVERLOAD(GetPlatformFolderForAssetBundles, std::string())
-    OVERLOAD(GetPlatformFolderForAssetBundles, std::string(engine::Platform))
-}
+DESCRIBE(Dravo::Base::BaseLoader, Dravo::Base::BundleFolders) { FIELDS(loadTimeThreshold, bPrintAB) }
 DESCRIBE(Dravo::Base::AssetLoader, Dravo::Base::BaseLoader) {
     FIELDS(m_BackgroundLoadingPriority)
     STATICS(ms_Instance, isReady, trackEvent)

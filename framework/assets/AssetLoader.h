@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/core/scene.h"
-#include "engine/device/app.h"
 #include "framework/assets/AssetBundleManager.h"
+#include "framework/util/BundleFolders.h"
 
 #include <memory>
 #include <string>
@@ -10,22 +10,11 @@
 namespace Dravo::Base {
 using namespace engine;
 
-// For a web request: a plain path is one of a local file.
-std::string FileAddress(const std::string& path);
-
-// Starts the bundle manager, and knows the folders that bundles lie in.
-class BaseLoader : public Component {
+// Starts the bundle manager.
+class BaseLoader : public BundleFolders {
 public:
-    static inline const std::string kAssetBundlesPath = "/AssetBundles/";
     float loadTimeThreshold = 0.01f;  // handed on to the bundle manager
     bool bPrintAB = false;
-
-    static std::string GetBasePersistentUrl();    // persistent bundles, as a "file://" address
-    static std::string GetStreamingAssetsPath();  // the package's bundles
-    static std::string GetPersistentRelativeUrl();
-    static std::string GetStreamAssetRelativePath();
-    static std::string GetPlatformFolderForAssetBundles();
-    static std::string GetPlatformFolderForAssetBundles(Platform platform);
 
     Routine Initialize();  // one attempt
     Routine LoadLevel(std::string assetBundleName, std::string levelName, bool isAdditive);

@@ -1,6 +1,6 @@
 #include "framework/assets/BaseLoadGameObject_Loader.h"
 
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 namespace Dravo::Base {
 

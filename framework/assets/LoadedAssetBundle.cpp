@@ -86,7 +86,6 @@ void LoadedAssetBundle::Dispose() {
 
 }
 
-DESCRIBE(Dravo::Base::CachedAssetBundle) { FIELDS(name, hash) }
 DESCRIBE(Dravo::Base::LoadConfig) {
     FIELDS(callback, loadType)
     CONSTANTS(ALL, SINGLE, LEVEL, LEVEL_OBJ)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/bundle.h"
+#include "framework/net/http/WWW.h"
 
 #include <cstdint>
 #include <memory>
@@ -11,13 +12,6 @@ using namespace engine;
 
 class EncryptResourceLoader;
 struct FetchedBytes;
-class WWW;
-
-// Which version of which bundle.
-struct CachedAssetBundle {
-    std::string name;
-    std::string hash;
-};
 
 // What somebody waits for in a bundle, and whom to give it.
 struct LoadConfig {

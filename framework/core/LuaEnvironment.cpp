@@ -1,6 +1,6 @@
 #include "framework/core/LuaEnvironment.h"
 #include "engine/lua/handle.h"
-#include "framework/util/FileEd.h"
+#include "framework/core/FileEd.h"
 #include "generated/release.h"
 
 DESCRIBE(Dravo::Script::LuaEnvironment, engine::Component) {

@@ -2,8 +2,8 @@
 #include "engine/core/begins-anew.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/PackageKeys.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
     STATICS(Instance, luasStr, LScriptAssetBundleName)

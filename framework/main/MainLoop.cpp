@@ -4,8 +4,8 @@
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/ResourceWorker.h"
 #include "framework/assets/package/BundleCipher.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/main/LuaManager.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)

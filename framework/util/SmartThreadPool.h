@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/describe.h"
-#include "framework/util/pools/ClassPool.h"
+#include "framework/util/ClassPool.h"
 #include <condition_variable>
 #include <deque>
 #include <mutex>

@@ -4,8 +4,8 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/HttpDownload.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/net/http/raw/WebReqCode.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 #include <filesystem>
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 #include <cerrno>
 #include <cstring>

@@ -59,8 +59,6 @@ std::vector<Jobs::Handle> M::storing;
 double M::nextListWrite = 0;
 std::shared_ptr<EncryptResourceWorker> M::m_EncryptResourceWorker;
 
-Event<std::string, std::string> M::trackEvent;
-EventFields M::userUniformProperties;
 Event<> M::OnDestroyAction;
 
 // ---- the component --------------------------------------------------------------------------------------------------
@@ -201,8 +199,8 @@ const BeginsAnew M::defaults(UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM
                              OnTryLoad, CheckCallback, on_event, UPDATE_CONFIG, serverUpdateJson, DNS_LIST, DNS_IND, URL_LENGTH, time_list,
                              file_url, resource_url, resource_urls, res_key, ch_res_key, extend_res_key, isManifestDone,
                              m_DownloadingErrors, lastRetryDic, cacheRetryTimesDic, m_AssetBundleName2Size, checkCachPathExistDic,
-                             nextListWrite, trackEvent, userUniformProperties, OnDestroyAction, isLocal, Is_RWing, s_IsLocalRWing,
-                             m_workparam, m_abBaseOffset, m_abNameMod, m_AssetBundleManifest);
+                             nextListWrite, OnDestroyAction, isLocal, Is_RWing, s_IsLocalRWing, m_workparam, m_abBaseOffset, m_abNameMod,
+                             m_AssetBundleManifest);
 const AtStage M::ended(Stage::Stopped, [] {
     ClearMGRCollection();
     ForgetLists();

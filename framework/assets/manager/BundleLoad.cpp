@@ -4,8 +4,8 @@
 #include "engine/data/text.h"
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/ResourceWorker.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/net/http/WWW.h"
-#include "framework/util/pools/GameObjectPool.h"
 #include "framework/util/log/LogHelpBase.h"
 
 namespace Dravo::Base {

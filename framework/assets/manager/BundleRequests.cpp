@@ -2,7 +2,7 @@
 #include "framework/assets/AssetBundleManager.h"
 
 #include "framework/assets/AssetLoader.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 namespace Dravo::Base {
 

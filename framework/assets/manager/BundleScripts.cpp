@@ -19,13 +19,7 @@ template<auto* Atomic> void Set(decltype(Atomic->load()) value) { *Atomic = valu
 
 }
 
-DESCRIBE(Dravo::Base::EventFields) {}
-DESCRIBE(Dravo::Base::JsonModule) {
-    VALUES(Compact, Indented)
-    OTHER_NUMBERS
-}
-
-DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
+DESCRIBE(Dravo::Base::AssetBundleManager, Dravo::Base::Analytics) {
     // Settings, and the component
     STATE(m_batchSize)
     STATICS(UPDATE_NUM, MAJOR_UNLOAD_TYPE, MEM_UNLOAD_SIZE, MEM_UNLOAD_COUNT, DEFAULT_UNLOAD_PERCENT, TRIM_UNLOAD_COUNT,
@@ -83,11 +77,4 @@ DESCRIBE(Dravo::Base::AssetBundleManager, engine::Component) {
     })
     METHODS(ReadLocalFile, CheckDir, SaveLocalHash, SaveCachingHash, UpdateFileTxt, UpdateCachingFileTxt, CheckLocalHash, GetDiffList,
             GetResSize)
-
-    // Analytics
-    STATICS(trackEvent, userUniformProperties)
-    OVERLOAD(TrackEvent, void(Text, const SharedRef<EventFields>&, JsonModule))
-    METHOD(TrackEvent, [](Text ev, const SharedRef<EventFields>& dic) { M::TrackEvent(ev, dic, JsonModule::Indented); })
-    METHOD(ToJson, [](const Value& obj) { return M::ToJson(obj); })
-    METHODS(ToJson, ToObj, GetTimeStamp, GetFirstTimeStamp, GetUserRandomClassify, SetUserUniformProperty)
 }

@@ -2,7 +2,7 @@
 
 #include "engine/core/scene.h"
 #include "engine/data/json.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 #include <cstdint>
 #include <string>

@@ -1,6 +1,6 @@
 #include "framework/battle/editor/CSVParser.h"
 #include "engine/data/encoding.h"
-#include "framework/util/FileEd.h"
+#include "framework/core/FileEd.h"
 #include <filesystem>
 #include <fstream>
 

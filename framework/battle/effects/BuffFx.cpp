@@ -1,7 +1,7 @@
 #include "framework/battle/effects/BuffFx.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
 #include "framework/battle/player/Role.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Battle::BuffStyle) { VALUES(None, HeadBuff, BodyBuff, HalfBuff, Shield, FeetBuff, FloorBuff, SceneBuff) }
 DESCRIBE(Dravo::Battle::ParticleBuff::BindingType) { VALUES(head, center, foot) }

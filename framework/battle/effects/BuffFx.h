@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/draw/particles.h"
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/stage/ActorNode.h"
 #include "framework/battle/stage/BattleComponentHub.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 namespace Dravo::Battle {
 

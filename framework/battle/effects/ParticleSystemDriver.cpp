@@ -1,10 +1,10 @@
 #include "framework/battle/effects/ParticleSystemDriver.h"
 #include "engine/core/clock.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/Authoring.h"
 #include "framework/battle/effects/ParticleConfig.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
 #include "framework/main/utility/Utility.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;
 using namespace Dravo::Battle;

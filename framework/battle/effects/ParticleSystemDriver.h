@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/animation/director.h"
 #include "engine/draw/particles.h"
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/effects/ParticleUtility.h"
 #include "framework/battle/effects/StencilRenderer.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 namespace Dravo::Battle {
 class ParticleConfig;

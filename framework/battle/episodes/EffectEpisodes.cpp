@@ -2,6 +2,7 @@
 #include "engine/core/clock.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/cards/Card.h"
 #include "framework/battle/effects/BuffFx.h"
 #include "framework/battle/episodes/EpisodeAction.h"
@@ -10,7 +11,6 @@
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/ActorNode.h"
 #include "framework/core/Routines.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Battle::EpisodePooledEffect, Dravo::Battle::Episode) {
     FIELDS(res, particle, objectInfo, state, playedTime, duration, checkDestroyCoroutine)

@@ -1,6 +1,6 @@
 #pragma once
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/episodes/Episode.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 // Episodes that put particle effects on actors.
 namespace Dravo::Battle {

@@ -2,13 +2,13 @@
 #include "engine/core/clock.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/cards/Card.h"
 #include "framework/battle/player/BattleEvent.h"
 #include "framework/battle/player/Role.h"
 #include "framework/battle/stage/ActorNode.h"
 #include "framework/core/Routines.h"
 #include "framework/ui/text/SpritePools.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Battle::BattleHudStyle::Direction) { VALUES(Default, Horizontal, Vertical, Fill) }
 DESCRIBE(Dravo::Battle::BattleHudStyle, engine::DataAsset) {

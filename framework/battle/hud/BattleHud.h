@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/graphic.h"
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/hud/HudData.h"
 #include "framework/battle/stage/BattleComponentHub.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 namespace Dravo::UI {
 class SpriteAssets;

@@ -2,6 +2,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/text.h"
 #include "engine/draw/camera.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/cards/Card.h"
 #include "framework/battle/hud/BattleHud.h"
 #include "framework/battle/player/BattlePlayer.h"
@@ -9,7 +10,6 @@
 #include "framework/battle/stage/BattleInput.h"
 #include "framework/core/Routines.h"
 #include "framework/ui/text/SpritePools.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Battle::BattleTalkingBubbleStyle, engine::DataAsset) { FIELDS(scale, alpha) }
 DESCRIBE(Dravo::Battle::BattleTalkingBubble, engine::Component) {

@@ -1,8 +1,8 @@
 #pragma once
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/hud/Banners.h"
 #include "framework/battle/player/BattleLayout.h"
 #include "framework/battle/stage/BattleComponentHub.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 namespace Dravo::UI {
 class SpriteAssets;

@@ -4,6 +4,7 @@
 #include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/sprite.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/effects/BuffFx.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/episodes/HudEpisodes.h"
@@ -13,7 +14,6 @@
 #include "framework/battle/stage/CameraRigController.h"
 #include "framework/battle/stage/LightController.h"
 #include "framework/core/Routines.h"
-#include "framework/util/pools/GameObjectPool.h"
 #include <unordered_set>
 
 DESCRIBE(Dravo::Battle::BattleReportTimeData) { FIELDS(reportIndex, startTime, endTime) }

@@ -1,5 +1,6 @@
 // The calls by which scripts describe a battle.
 #include "engine/draw/sprite.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/episodes/EffectEpisodes.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/episodes/HudEpisodes.h"
@@ -8,7 +9,6 @@
 #include "framework/battle/episodes/StageEpisodes.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Battle {
 

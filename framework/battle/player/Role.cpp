@@ -1,13 +1,13 @@
 #include "framework/battle/player/Role.h"
 #include "engine/animation/director.h"
 #include "engine/device/sound.h"
+#include "framework/assets/pools/GameObjectPool.h"
+#include "framework/assets/pools/PrefabObjectPool.h"
 #include "framework/battle/cards/Card.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/hud/BattleHud.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
-#include "framework/util/pools/GameObjectPool.h"
-#include "framework/util/pools/PrefabObjectPool.h"
 
 DESCRIBE(Dravo::Battle::SkillType) { VALUES(Unknown, OnHit) }
 DESCRIBE(Dravo::Battle::Role::State) {

@@ -1,10 +1,10 @@
 #include "framework/battle/player/StageLoaders.h"
 #include "engine/draw/lighting.h"
 #include "framework/assets/AssetLoader.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
 #include "framework/ui/widgets/ImageGray.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Battle::BattleLayoutLoader, Dravo::Battle::LoadingTask) {
     FIELDS(player, path, layoutID, battle, loadingState, layout)

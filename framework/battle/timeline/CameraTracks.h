@@ -1,7 +1,7 @@
 #pragma once
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "framework/battle/stage/CameraRigController.h"
 #include "framework/battle/timeline/SkillTrack.h"
-#include "framework/util/pools/BattleObjectPool.h"
 
 // Tracks that move cameras.
 

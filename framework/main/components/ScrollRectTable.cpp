@@ -2,9 +2,9 @@
 
 #include "engine/core/begins-anew.h"
 #include "engine/math/usable.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/main/utility/Utility.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "framework/main/utility/EngineObjectExtention.h"
 #include "engine/core/engine.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/ui/render/OutlineTextMeshWrapper.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Script::EngineObjectExtention) {
     METHODS(IsNull, AddIntervalListener, RemoveIntervalListener, GetWorldCornersEx, SetActiveEx, FindEx, RemoveAllListeners,

@@ -1,8 +1,8 @@
 #include "engine/data/codec.h"
 #include "engine/data/text.h"
+#include "framework/assets/pools/GameObjectPool.h"
+#include "framework/core/FileEd.h"
 #include "framework/main/utility/Utility.h"
-#include "framework/util/FileEd.h"
-#include "framework/util/pools/GameObjectPool.h"
 
 namespace Dravo::Script {
 using Base::GameObjectPool;

@@ -3,8 +3,8 @@
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/main/utility/Utility.h"
-#include "framework/util/pools/GameObjectPool.h"
 #include "generated/release.h"
 #include <arpa/inet.h>
 #include <future>

@@ -7,9 +7,9 @@
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/download/BgDownloadFileMgr.h"
 #include "framework/assets/download/FSMgr.h"
+#include "framework/assets/pools/GameObjectPool.h"
+#include "framework/core/FileEd.h"
 #include "framework/main/utility/Utility.h"
-#include "framework/util/FileEd.h"
-#include "framework/util/pools/GameObjectPool.h"
 #include <cerrno>
 #include <fnmatch.h>
 #include <fstream>

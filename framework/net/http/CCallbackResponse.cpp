@@ -4,8 +4,8 @@
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
 #include "engine/net/web.h"
-#include "framework/assets/AssetBundleManager.h"
 #include "framework/util/StringEx.h"
+#include "framework/util/log/Analytics.h"
 
 #include <unistd.h>
 
@@ -89,7 +89,7 @@ std::string CCallbackResponse::GetDesc() const {
 
 void CCallbackResponse::Init(std::shared_ptr<IRequest> args) {
     REPLACEABLE(Init, args);
-    AssetBundleManager::TrackEvent("RockHttp", {{"url", url}, {"num", _id}, {"method", EnumText(cMethod)}});
+    Analytics::TrackEvent("RockHttp", {{"url", url}, {"num", _id}, {"method", EnumText(cMethod)}});
     if (args) request = args;
 }
 
@@ -161,12 +161,12 @@ void CCallbackResponse::OnCallback(std::shared_ptr<CCallbackResponse> cCallback,
             StringEx::PrintError("OnCallbackErr", error);
             success = false;
         }
-        AssetBundleManager::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1},
-                                                       {"url", cCallback->url},
-                                                       {"num", self->_id},
-                                                       {"timeSinceStartup", self->timeSinceStartup()},
-                                                       {"method", EnumText(cCallback->cMethod)},
-                                                       {"err", error}});
+        Analytics::TrackEvent("RockHttpEnd", {{"mark", success ? 0 : 1},
+                                              {"url", cCallback->url},
+                                              {"num", self->_id},
+                                              {"timeSinceStartup", self->timeSinceStartup()},
+                                              {"method", EnumText(cCallback->cMethod)},
+                                              {"err", error}});
         self->callback(self, success);
         self->callback = {};
     });

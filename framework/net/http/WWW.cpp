@@ -4,7 +4,6 @@
 #include "engine/data/bundle.h"
 #include "engine/data/text.h"
 #include "engine/draw/assets/texture.h"
-#include "framework/assets/LoadedAssetBundle.h"
 
 #include <cmath>
 #include <filesystem>
@@ -190,6 +189,7 @@ Headers WWW::ParseHTTPHeaderString(const std::optional<std::string>& input) {
 
 }
 
+DESCRIBE(Dravo::Base::CachedAssetBundle) { FIELDS(name, hash) }
 DESCRIBE(Dravo::Base::Headers) {}
 DESCRIBE(Dravo::Base::WWW) {
     FIELDS(threadPriority, lastProcess, lastProcessTime)

@@ -16,7 +16,11 @@ class Texture;
 namespace Dravo::Base {
 using namespace engine;
 
-struct CachedAssetBundle;
+// Which version of which bundle.
+struct CachedAssetBundle {
+    std::string name;
+    std::string hash;
+};
 
 std::optional<std::string> EngineError(const WebReply& reply);  // also for an error status
 

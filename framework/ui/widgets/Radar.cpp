@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/Radar.h"
 
 #include "engine/math/usable.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 using namespace engine;
 

@@ -6,11 +6,11 @@
 #include "framework/assets/AssetLoader.h"
 #include "framework/assets/package/BundleCipher.h"
 #include "framework/core/Config.h"
+#include "framework/core/FileEd.h"
 #include "framework/main/utility/Utility.h"
 #include "framework/net/http/RockHttp.h"
 #include "framework/update/updater/AssetsSync.h"
 #include "framework/update/updater/AssetsUpdator.h"
-#include "framework/util/FileEd.h"
 #include "framework/util/log/ObjEx.h"
 
 namespace Dravo::GameUpdate {

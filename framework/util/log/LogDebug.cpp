@@ -3,7 +3,7 @@
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
-#include "framework/assets/AssetLoader.h"
+#include "framework/util/BundleFolders.h"
 #include "framework/util/StringEx.h"
 #include <cerrno>
 #include <cstring>
@@ -45,7 +45,7 @@ std::shared_ptr<LogDebug> LogDebug::Instance() {
     return instance;
 }
 
-LogDebug::LogDebug() : logRootPath(BaseLoader::GetBasePersistentUrl().substr(7) + "/Log/") {
+LogDebug::LogDebug() : logRootPath(BundleFolders::GetBasePersistentUrl().substr(7) + "/Log/") {
     classOf<LogType>.Ready();  // the writer's thread asks for its names
 }
 

@@ -3,7 +3,7 @@
 #include "engine/core/begins-anew.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
-#include "framework/assets/AssetLoader.h"
+#include "framework/util/BundleFolders.h"
 #include "framework/util/StringEx.h"
 
 #include <algorithm>
@@ -80,7 +80,7 @@ void LogHelpBase::PrintAll() {
     for (size_t i = cache.size(); i--;) text += cache[i] + (i ? "\n" : "");
     LogWarning(text);
     Guarded("PrintAll", [&] {
-        const fs::path root = Dravo::Base::BaseLoader::GetBasePersistentUrl().substr(7);  // without "file://"
+        const fs::path root = Dravo::Base::BundleFolders::GetBasePersistentUrl().substr(7);  // without "file://"
         const fs::path folder = root / std::to_string(Date::Utc(Time::wallMilliseconds()).ticks());
         fs::create_directories(folder);
         if (!(std::ofstream(folder / DumpName) << text << std::flush)) throw Error("cannot write " + (folder / DumpName).string());

@@ -1,5 +1,5 @@
 #include "framework/world/maze/MapGrid.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Game::BoardPiece, engine::Component) {
     FIELDS(m_ScaleTransform)

@@ -1,6 +1,6 @@
 // References: random loads, releases and short memory against a plain count.
 #include "framework/assets/BaseLoadGameObject_Loader.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "host.h"
 
 #include <random>

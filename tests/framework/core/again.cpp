@@ -1,7 +1,7 @@
 // The engine may start again in one process: a phone keeps that of an app that was closed.
 #include "engine/core/engine.h"
+#include "framework/assets/pools/CachedGameObjectPool.h"
 #include "framework/core/LuaEnvironment.h"
-#include "framework/util/pools/CachedGameObjectPool.h"
 #include <gmock/gmock.h>
 
 using namespace engine;

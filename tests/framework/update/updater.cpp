@@ -3,9 +3,9 @@
 #include "engine/device/java.h"
 #include "engine/lua/lua.h"
 #include "framework/assets/package/BundleCipher.h"
+#include "framework/core/FileEd.h"
 #include "framework/net/servers/ServerInfo.h"
 #include "framework/platform/GameConfig.h"
-#include "framework/util/FileEd.h"
 #include "framework/util/log/LogDebug.h"
 #include "tests/framework/update/updating.h"
 

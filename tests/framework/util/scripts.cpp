@@ -1,7 +1,7 @@
 // What scripts do with these classes.
 #include "engine/lua/lua.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/util/log/LogDebug.h"
 #include "tests/framework/services.h"
 

@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/animation/director.h"
 #include "engine/device/sound.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "framework/battle/episodes/EpisodeAction.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
 #include "framework/battle/stage/CameraRigController.h"
 #include "framework/core/Config.h"
 #include "framework/main/utility/TSControllerManeger.h"
-#include "framework/util/pools/GameObjectPool.h"
 #include "tests/minigames/EngineTest.h"
 
 using namespace Dravo::Battle;

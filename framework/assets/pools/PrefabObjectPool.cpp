@@ -1,6 +1,6 @@
-#include "framework/util/pools/PrefabObjectPool.h"
+#include "framework/assets/pools/PrefabObjectPool.h"
 #include "engine/core/begins-anew.h"
-#include "framework/util/pools/Instances.h"
+#include "framework/assets/pools/Instances.h"
 
 DESCRIBE(Dravo::Base::PrefabObjectPool) { METHODS(Get, Release, Clear) }
 

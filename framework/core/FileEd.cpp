@@ -1,4 +1,4 @@
-#include "framework/util/FileEd.h"
+#include "framework/core/FileEd.h"
 #include "engine/core/begins-anew.h"
 #include "engine/core/describe.h"
 #include "engine/data/codec.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/scene.h"
-#include "framework/util/pools/BattleObjectPool.h"
+#include "framework/assets/pools/BattleObjectPool.h"
 #include <memory>
 #include <optional>
 #include <string>

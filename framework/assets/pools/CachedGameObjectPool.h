@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 
 namespace Dravo::Base {
 

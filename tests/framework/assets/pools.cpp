@@ -3,8 +3,8 @@
 #include "engine/draw/particles.h"
 #include "engine/draw/sprite.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/pools/CachedGameObjectPool.h"
-#include "framework/util/pools/PrefabObjectPool.h"
+#include "framework/assets/pools/CachedGameObjectPool.h"
+#include "framework/assets/pools/PrefabObjectPool.h"
 #include "framework/util/RandomCore.h"
 #include "tests/framework/services.h"
 

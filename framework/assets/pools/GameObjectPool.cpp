@@ -1,4 +1,4 @@
-#include "framework/util/pools/GameObjectPool.h"
+#include "framework/assets/pools/GameObjectPool.h"
 #include "engine/core/begins-anew.h"
 #include "engine/data/deep-copy.h"
 #include "engine/device/sound.h"
@@ -6,9 +6,9 @@
 #include "engine/draw/assets/mesh.h"
 #include "engine/draw/sprite.h"
 #include "framework/assets/IOSystem_Loader.h"
-#include "framework/util/pools/CachedGameObjectPool.h"
-#include "framework/util/pools/ClassPool.h"
-#include "framework/util/pools/Instances.h"
+#include "framework/assets/pools/CachedGameObjectPool.h"
+#include "framework/assets/pools/Instances.h"
+#include "framework/util/ClassPool.h"
 
 using namespace engine;
 

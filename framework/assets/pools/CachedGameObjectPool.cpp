@@ -1,7 +1,7 @@
-#include "framework/util/pools/CachedGameObjectPool.h"
+#include "framework/assets/pools/CachedGameObjectPool.h"
 #include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
-#include "framework/util/pools/Instances.h"
+#include "framework/assets/pools/Instances.h"
 
 DESCRIBE(Dravo::Base::CachedTypeInfo) { FIELDS(cacheType, maxCachedCount) }
 DESCRIBE(Dravo::Base::CachedInfo) {

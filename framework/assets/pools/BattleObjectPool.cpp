@@ -1,9 +1,9 @@
-#include "framework/util/pools/BattleObjectPool.h"
+#include "framework/assets/pools/BattleObjectPool.h"
 #include "engine/animation/animator.h"
 #include "engine/core/begins-anew.h"
 #include "engine/draw/particles.h"
+#include "framework/assets/pools/Instances.h"
 #include "framework/util/StringEx.h"
-#include "framework/util/pools/Instances.h"
 
 DESCRIBE(PoolType) {
     VALUES(ParticleSystemDriver, BuffFx, BuffIcon, MpEffect, HudEffect, IntroductionBubble, WinningStreak, OutsideSkill, Stay, SimpleShadow)
