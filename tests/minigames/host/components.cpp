@@ -115,7 +115,8 @@ TEST_F(ComponentsTest, AStripGoesWithItsText) {
                    ->transform->Find("Tip");
     auto text = tip->GetComponent<Text>();
     auto shown = [&](const std::string& words, float alpha) {
-        text->text(words), text->alpha(alpha);
+        text->text(words);
+        text->alpha(alpha);
         Frame();
         return tip->Find("Strip")->GetComponent<Image>()->renderedAlpha();
     };
