@@ -68,6 +68,72 @@ void JsonReading::Members(void* owner, const Class& c, const Json& json) const {
     Finish(owner, c);
 }
 
+static int64_t EnumValue(const JsonReading& how, const Class& c, const Json& json) {
+    int64_t v = 0;
+    for (const std::string& name : Split(json.text(), "|")) {  // flags: "Left|Top"
+        if (name.empty()) continue;
+        const auto one = c.ValueOf(name);
+        if (!one) {
+            std::vector<std::string> known;
+            for (auto& value : c.values) known.push_back(value.name);
+            how.Fail(json, Format("{} has no value {}{}", c.name ? c.name : "the enumeration", name, Known(name, known)));
+        }
+        v |= *one;
+    }
+    return v;
+}
+
+static void ReadRecord(const JsonReading& how, void* to, const Class& c, const Json& json) {
+    if (&c == &classOf<Color> && json.isText()) {
+        if (!ParseColor(json.text(), *static_cast<Color*>(to))) how.Fail(json, Format("\"{}\" is no colour", json.text()));
+        return;
+    }
+    if (&c == &classOf<Gradient> && json[0].isText()) {  // colours at even steps
+        auto& gradient = *static_cast<Gradient*>(to) = {};
+        for (size_t i = 0; i < json.size(); ++i) {
+            const auto color = FromJson<Color>(json[i], how);
+            const float time = float(i) / float(std::max<size_t>(json.size() - 1, 1));
+            gradient.colorKeys.Add({color, time});
+            gradient.alphaKeys.Add({color.a, time});
+        }
+        return;
+    }
+    if (json.isObject()) return how.Members(to, c, json);
+    if (!json.isList()) how.Fail(json, Format("{} is an object or a list", c.name ? c.name : "the record"));
+    const auto fields = DataFields(c);
+    if (json.size() > fields.size()) how.Fail(json, Format("{} has only {} fields", c.name, fields.size()));
+    for (size_t i = 0; i < json.size(); ++i) how.Value(fields[i]->Address(to), *fields[i]->type, json[i]);
+    how.Finish(to, c);
+}
+
+static void ReadMap(const JsonReading& how, void* to, const Type& t, const Json& json) {
+    t.items->clear(to);
+    auto key = MakeShared(*t.key);
+    for (auto& m : json.members()) {
+        char* end = nullptr;
+        const int64_t number = std::strtoll(m.name.c_str(), &end, 10);
+        const bool isNumber = !m.name.empty() && !*end && t.key->kind != Kind::Text;
+        Json name = isNumber ? Json(number) : Json(m.name);
+        name.line = m.value.line;
+        how.Value(key.get(), *t.key, name);
+        how.Value(t.items->find(to, key.get(), true), *t.item, m.value);
+    }
+}
+
+static Value AnyValue(const JsonReading& how, const Json& json) {
+    switch (json.kind()) {
+    case Json::Kind::Bool: return json.boolean();
+    case Json::Kind::Number:
+        if (!json.isWhole()) return json.number();
+        if (json.integer() == int(json.integer())) return int(json.integer());
+        return json.integer();
+    case Json::Kind::Text: return json.text();
+    case Json::Kind::List: return FromJson<List<Value>>(json, how);
+    case Json::Kind::Object: return FromJson<std::map<std::string, Value>>(json, how);
+    default: return {};
+    }
+}
+
 void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     auto whole = [&](int64_t least, uint64_t most) {
         if (!json.isNumber()) Fail(json, Format("{} is expected here", KindName(t.kind)));
@@ -111,17 +177,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         break;
     case Kind::Enum: {
         if (json.isNumber()) return whole(INT32_MIN, UINT32_MAX);
-        int64_t v = 0;
-        for (const std::string& name : Split(json.text(), "|")) {  // flags: "Left|Top"
-            if (name.empty()) continue;
-            auto one = t.cls->Ready().ValueOf(name);
-            if (!one) {
-                std::vector<std::string> known;
-                for (auto& value : t.cls->values) known.push_back(value.name);
-                Fail(json, Format("{} has no value {}{}", t.cls->name ? t.cls->name : "the enumeration", name, Known(name, known)));
-            }
-            v |= *one;
-        }
+        const int64_t v = EnumValue(*this, t.cls->Ready(), json);
         std::memcpy(to, &v, t.size);
         break;
     }
@@ -141,52 +197,16 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         Value(r.get(), *record, json);
         break;
     }
-    case Kind::Record: {
-        if (t.cls == &classOf<Color> && json.isText()) {
-            if (!ParseColor(json.text(), *static_cast<Color*>(to))) Fail(json, Format("\"{}\" is no colour", json.text()));
-            break;
-        }
-        if (t.cls == &classOf<Gradient> && json[0].isText()) {  // colours at even steps
-            auto& gradient = *static_cast<Gradient*>(to) = {};
-            for (size_t i = 0; i < json.size(); ++i) {
-                const auto color = FromJson<Color>(json[i], *this);
-                const float time = float(i) / float(std::max<size_t>(json.size() - 1, 1));
-                gradient.colorKeys.Add({color, time});
-                gradient.alphaKeys.Add({color.a, time});
-            }
-            break;
-        }
-        if (json.isObject()) {
-            Members(to, t.cls->Ready(), json);
-            break;
-        }
-        if (!json.isList()) Fail(json, Format("{} is an object or a list", t.cls->name ? t.cls->name : "the record"));
-        auto fields = DataFields(t.cls->Ready());
-        if (json.size() > fields.size()) Fail(json, Format("{} has only {} fields", t.cls->name, fields.size()));
-        for (size_t i = 0; i < json.size(); ++i) Value(fields[i]->Address(to), *fields[i]->type, json[i]);
-        Finish(to, *t.cls);
-        break;
-    }
+    case Kind::Record: ReadRecord(*this, to, t.cls->Ready(), json); break;
     case Kind::List:
         expect(json.isList() || json.isNull());
         t.items->clear(to);
         for (size_t i = 0; i < json.size(); ++i) Value(t.items->insert(to, i), *t.item, json[i]);
         break;
-    case Kind::Map: {
+    case Kind::Map:
         expect(json.isObject() || json.isNull());
-        t.items->clear(to);
-        auto key = MakeShared(*t.key);
-        for (auto& m : json.members()) {
-            char* end = nullptr;
-            int64_t number = std::strtoll(m.name.c_str(), &end, 10);
-            bool isNumber = !m.name.empty() && !*end && t.key->kind != Kind::Text;
-            Json name = isNumber ? Json(number) : Json(m.name);
-            name.line = m.value.line;
-            Value(key.get(), *t.key, name);
-            Value(t.items->find(to, key.get(), true), *t.item, m.value);
-        }
+        ReadMap(*this, to, t, json);
         break;
-    }
     case Kind::Function:
         if (call) static_cast<AnyCallback*>(to)->target = call(json, *t.call);
         break;
@@ -199,22 +219,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         else if (!json.isNull()) handlers.push_back({call(json, *t.call)});
         break;
     }
-    case Kind::Any: {
-        auto& v = *static_cast<engine::Value*>(to);
-        switch (json.kind()) {
-        case Json::Kind::Bool: v = json.boolean(); break;
-        case Json::Kind::Number:
-            if (!json.isWhole()) v = json.number();
-            else if (json.integer() == int(json.integer())) v = int(json.integer());
-            else v = json.integer();
-            break;
-        case Json::Kind::Text: v = json.text(); break;
-        case Json::Kind::List: v = FromJson<List<engine::Value>>(json, *this); break;
-        case Json::Kind::Object: v = FromJson<std::map<std::string, engine::Value>>(json, *this); break;
-        default: v = {};
-        }
-        break;
-    }
+    case Kind::Any: *static_cast<engine::Value*>(to) = AnyValue(*this, json); break;
     case Kind::Class: {
         auto* c = FindClass(json.text());
         if (!c) Fail(json, Format("no class is called {}", json.text()));
