@@ -3,7 +3,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
 #include "engine/draw/output/picture.h"
-#include "engine/ui/fades-at-touch.h"
+#include "engine/ui/hints.h"
 #include "engine/ui/input.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }

@@ -1,12 +1,10 @@
 #include "minigames/host/components/SmallHelpers.h"
 #include "engine/draw/output/picture.h"
-#include "engine/ui/graphic.h"
 #include "framework/util/log/LogHelp.h"
 
 DESCRIBE(tq::MiniGameBase::DezoroRevoTagObject) { FIELDS(Object, Tag) }
 DESCRIBE(tq::MiniGameBase::DezoroRevoTag, engine::Component) { FIELDS(mObjects) }
 DESCRIBE(tq::MiniGameBase::FXAA, engine::Component) { FIELDS(material, Sharpness, Threshold) }
-DESCRIBE(tq::MiniGameBase::TextStrip, engine::Component) {}
 DESCRIBE(tq::MiniGameBase::Log) { METHODS(Debug, Warning, Error) }
 
 namespace tq::MiniGameBase {
@@ -24,14 +22,6 @@ void FXAA::OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) {
     material->SetFloat("_Sharpness", Sharpness);
     material->SetFloat("_Threshold", Threshold);
     Blit(from, to, material);
-}
-
-void TextStrip::LateUpdate() {
-    auto strip = GetComponent<Graphic>();
-    auto text = GetComponentInParent<Text>();
-    if (!strip || !text) return;
-    bool empty = text->text().find_first_not_of(" \n") == std::string::npos;
-    strip->CrossFadeAlpha(empty || !text->enabled() ? 0 : text->alpha() * text->renderedAlpha(), 0, true);
 }
 
 void Log::Debug(const std::string& message) { LogHelp::Instance()->Log(message); }

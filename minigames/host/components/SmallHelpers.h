@@ -27,12 +27,6 @@ public:
     void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
 };
 
-// On a strip behind the text above it: as clear as that, and unseen while it is empty.
-class TextStrip : public Component {
-public:
-    void LateUpdate() override;
-};
-
 struct Log {
     static void Debug(const std::string& message);  // with the time since the step before
     static void Warning(const std::string& message) { LogWarning(message); }

@@ -1,5 +1,6 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/output/picture.h"
+#include "engine/ui/hints.h"
 #include "screen.h"
 
 namespace engine {
@@ -184,6 +185,22 @@ TEST_F(CanvasTest, ShadersGetWhatMeshEffectsHandOver) {
     EXPECT_EQ(Color32(Seen()), Color32(255, 51, 128, 255));
     Make("After", {}, {100, 100})->color(Color::green);  // in the same canvas, without any
     EXPECT_EQ(Seen(), Color::green);
+}
+
+TEST_F(CanvasTest, AStripGoesWithItsText) {
+    auto text = Make<Text>("Tip", {}, {200, 40});
+    auto strip = Make("Strip", {}, {200, 40}, text->transform);
+    strip->object->AddComponent<TextStrip>();
+    auto shown = [&](const std::string& words, float alpha) {
+        text->text(words);
+        text->alpha(alpha);
+        Frame();
+        return strip->renderedAlpha();
+    };
+    EXPECT_EQ(shown("Tap", 1), 1);
+    EXPECT_EQ(shown("Tap", 0.25f), 0.25f);
+    EXPECT_EQ(shown(" ", 1), 0);
+    EXPECT_EQ(shown("Again", 1), 1);
 }
 
 }

@@ -109,23 +109,6 @@ TEST_F(ComponentsTest, SwitchersAndTags) {
     EXPECT_EQ(materials->renderers[1]->object->tag, "tag3");
 }
 
-TEST_F(ComponentsTest, AStripGoesWithItsText) {
-    auto tip = Build(R"({"name": "Canvas", "Canvas": {}, "children": [{"name": "Tip", "Text": {"text": "Tap"}, "children": [
-        {"name": "Strip", "Image": {"color": "#1f1a3db0"}, "tq.MiniGameBase.TextStrip": {}}]}]})")
-                   ->transform->Find("Tip");
-    auto text = tip->GetComponent<Text>();
-    auto shown = [&](const std::string& words, float alpha) {
-        text->text(words);
-        text->alpha(alpha);
-        Frame();
-        return tip->Find("Strip")->GetComponent<Image>()->renderedAlpha();
-    };
-    EXPECT_EQ(shown("Tap", 1), 1);
-    EXPECT_EQ(shown("Tap", 0.25f), 0.25f);
-    EXPECT_EQ(shown(" ", 1), 0);
-    EXPECT_EQ(shown("Again", 1), 1);
-}
-
 TEST_F(ComponentsTest, ObjectsByName) {
     auto o =
         Instantiate(ParseTemplate(R"({"name": "L", "UI.UGUIExtendMini.ScrollRectItem": {"names": ["a", "b"], "monos": ["/L/A", "/L/B"]},

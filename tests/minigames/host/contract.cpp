@@ -1,7 +1,7 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/lighting.h"
 #include "engine/physics/physics.h"
-#include "engine/ui/fades-at-touch.h"
+#include "engine/ui/hints.h"
 #include "engine/ui/input.h"
 #include "minigames/host/GameEntry.h"
 #include "tests/minigames/EngineTest.h"

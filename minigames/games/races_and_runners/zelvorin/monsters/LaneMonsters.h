@@ -133,7 +133,11 @@ public:
     void CutHp(int, Ref<SceneObject>, Ref<SceneObject>) override {}
 
 protected:
-    void EndAccelerate() override { isSlowDown ? void((state = State::slowDown, isAccelerate = false)) : StopRunning(); }
+    void EndAccelerate() override {
+        if (!isSlowDown) return StopRunning();
+        state = State::slowDown;
+        isAccelerate = false;
+    }
     bool HasBar() const override { return false; }
     void UpdateBehiv() override;  // a key throws something
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/animator.h"
 #include "engine/draw/camera.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Framework.h"
 

@@ -1,4 +1,5 @@
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Stores.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
 

@@ -1,4 +1,5 @@
 #include "minigames/games/races_and_runners/zelvorin/shop/Showcase.h"
+#include "minigames/games/races_and_runners/zelvorin/base/UIMgr.h"
 #include "minigames/games/races_and_runners/zelvorin/shop/Feedback.h"
 
 DESCRIBE(ZelvorinEnter::ShowcasePicture, engine::Component) { FIELDS(stage, onShown) }

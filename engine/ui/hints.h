@@ -18,4 +18,10 @@ private:
     float sinceTouch_ = -1;  // below 0: there was none
 };
 
+// On a strip behind the text above it: as clear as that, and unseen while it is empty.
+class TextStrip : public Component {
+public:
+    void LateUpdate() override;
+};
+
 }
