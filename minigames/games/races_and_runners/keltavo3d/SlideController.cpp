@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
+#include "minigames/games/races_and_runners/keltavo3d/Keltavo3DEnter.h"
 #include "minigames/games/races_and_runners/keltavo3d/LevelData.h"
 #include "minigames/games/races_and_runners/keltavo3d/MainPanel.h"
 #include "minigames/games/races_and_runners/keltavo3d/PlayerController.h"

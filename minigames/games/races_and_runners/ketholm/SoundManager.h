@@ -1,4 +1,5 @@
 #pragma once
+#include "minigames/games/races_and_runners/ketholm/Kit.h"
 #include "minigames/kits/small/FadingMusic.h"
 
 namespace Ketholm {

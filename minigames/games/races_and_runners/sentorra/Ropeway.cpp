@@ -3,6 +3,7 @@
 #include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
+#include "minigames/games/races_and_runners/sentorra/SentorraGameManager.h"
 
 using namespace engine;
 
