@@ -154,7 +154,8 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
         if (!(s.outs >> i & 1)) continue;
         auto& t = *s.parameters[i];
         Push(L, t, arguments[i]);
-        auto* passed = omitted >> i & 1 ? nullptr : ToBox(L, at);
+        if (omitted >> i & 1 || t.kind == Kind::Object || t.kind == Kind::Shared) continue;  // another object, not another content
+        auto* passed = ToBox(L, at);
         if (passed && (passed->type ? SameType(*passed->type, t) : passed->cls == t.cls)) t.copy(passed->Address(), arguments[i]);
     }
     return (result != nullptr) + s.count - form.ins;

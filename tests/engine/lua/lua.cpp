@@ -67,6 +67,11 @@ struct Knight : Component {
         way = way * by;
         return by;
     }
+    bool Meet(Ref<Knight>& other, std::shared_ptr<Weapon>& held) {
+        other = rival;
+        held = shield;
+        return true;
+    }
     Routine March(int steps) {
         for (; steps > 0; --steps) {
             ++hits;
@@ -115,7 +120,7 @@ DESCRIBE(tests::Knight, Component) {
     METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
-    METHODS(Add, Measure, Turn, March, Hit, Sum, Echo, Advise, Greet, Shout)
+    METHODS(Add, Measure, Turn, Meet, March, Hit, Sum, Echo, Advise, Greet, Shout)
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<tests::Knight>))
     OVERLOAD(Refresh, void(const std::string&))
@@ -183,6 +188,10 @@ TEST_F(LuaTest, MembersOfAClass) {
         local way = CS.Vector2.New(1, 2)
         local by, turned = knight:Turn(way, 3)
         assert(by == 3 and turned.y == 6 and way.y == 6)            -- what a method changes may be passed
+        knight.shield = CS.tests.Weapon.New "targe"
+        local mine = CS.tests.Weapon.New "mine"
+        local met, other, held = knight:Meet(knight, mine)
+        assert(met and other == knight.rival and held.name == "targe" and mine.name == "mine")
         assert(CS.tests.Squire.Rank.Lord == 1)
         knight:Refresh(1, 2);       assert(knight.motto == "range 1 2")
         knight:Refresh(knight);     assert(knight.motto == "knight range 1 2")
