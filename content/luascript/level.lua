@@ -77,7 +77,7 @@ local function play(name, number, panel)
     local function ask(what, onward, action)
         local title = part("Head/Title", CS.Text)
         title.text, title.color = texts[TITLES[what]], what == "won" and GREEN or GOLD
-        box:Find("Head/Stars").object:SetActive(what == "won")
+        box:Find("Head/Medal").object:SetActive(what == "won")
         party:SetActive(what == "won")
         part("Buttons/Again", CS.Image).color = what == "lost" and bright or plain
         part("Buttons/Onward/Label", CS.Text).text = onward or ""
