@@ -168,7 +168,9 @@ local function play(name, number, panel)
         if entry.hasPauseScreen and entry:State() == STATE.PAUSE then entry:Resume() else pause() end
     end
 
-    function away() if state == "playing" then pause() end end         -- who comes back finds it as it was
+    function away()                                    -- who comes back finds it as it was
+        if state == "playing" and (entry.hasPauseScreen or not entry.windowOpen) then pause() end
+    end
 
     pauseButton.onClick:Add(pause)
     for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
@@ -186,7 +188,7 @@ local function play(name, number, panel)
         end
         local waits = state == "loading" and CS.Time.unscaledTime > loadsSince + PATIENCE
         wait:SetActive(waits)
-        pauseButton.object:SetActive(waits or not entry.hasPauseScreen)    -- one is enough; meanwhile it is the way out
+        pauseButton.object:SetActive(waits or not (entry.hasPauseScreen or entry.windowOpen))     -- one is enough; meanwhile it is the way out
         if shownFrom then rise() end
     end
     open()

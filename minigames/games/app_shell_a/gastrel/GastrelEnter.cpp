@@ -68,6 +68,11 @@ void GastrelEnter::EndPlay() {
     if (auto player = PlayerControl::instance) player->gameOver = player->dieBool = true;
 }
 
+bool GastrelEnter::windowOpen() const {
+    const auto pause = UIManager::instance ? UIManager::instance->GetDlg<PauseDlg>() : nullptr;
+    return pause && pause->object->active();
+}
+
 // When the app quits later, nobody of the game is there to save what was bought.
 void GastrelEnter::TearDown() {
     if (gameObj) AppData::instance().SaveData();

@@ -38,6 +38,7 @@ enum class DlgId {
 class GastrelEnter : public shella::Enter, public tq::Singleton<GastrelEnter> {
 public:
     bool manyFingers() const override { return true; }  // both thumbs swipe
+    bool windowOpen() const override;
 
 protected:
     void EndPlay() override;

@@ -5,6 +5,7 @@
 #include "engine/draw/screen.h"
 #include "minigames/games/app_shell_a/quistam/Level.h"
 #include "minigames/games/app_shell_a/quistam/Player.h"
+#include "minigames/games/app_shell_a/quistam/RunLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/Guides.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
 #include "minigames/games/app_shell_a/quistam/meta/ResultLayer.h"
@@ -137,6 +138,7 @@ void QuistamEnter::Open(int level, tq::Loader load, tq::Messager report) {
     }
     Enter::Open(level, std::move(load), std::move(report));
 }
+bool QuistamEnter::windowOpen() const { return RunLayer::Paused(); }
 void QuistamEnter::EndPlay() {
     if (auto player = Player::instance) player->End();
 }

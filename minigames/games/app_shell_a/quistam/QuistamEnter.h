@@ -42,6 +42,7 @@ struct LayerId {
 
 class QuistamEnter : public shella::Enter, public tq::Singleton<QuistamEnter> {
 public:
+    bool windowOpen() const override;
     float lastFixedDeltaTime = -1;  // the host's physics step, at the first level
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
 

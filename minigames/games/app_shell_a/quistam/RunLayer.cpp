@@ -1,5 +1,6 @@
 #include "minigames/games/app_shell_a/quistam/RunLayer.h"
 #include "engine/animation/tween.h"
+#include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/quistam/Level.h"
 #include "minigames/games/app_shell_a/quistam/Player.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
@@ -74,6 +75,7 @@ void RunLayer::OnHide(Callback<void()> callback) {
 }
 
 void RunLayer::Update() {
+    if (Paused() && Input::KeyDown(Key::Escape)) GoOn();
     const auto end = RoadPool::instance->End;
     if (end && _index < sliderList.count()) sliderList[_index]->fillAmount(Player::instance->transform->position().x / end->position().x);
 }
@@ -140,16 +142,19 @@ void RunLayer::OnBtnListener(Ref<SceneObject> btn) {
         _timeScale = Time::timeScale();
         Time::timeScale(0);
         PauseUI->SetActive(true);
-    } else if (btn->name() == "GoOnBtn") {
-        if (!player.isJump) SoundManager::instance->UnPauseFoot();
-        Time::timeScale(_timeScale);
-        PauseUI->SetActive(false);
-    } else if (btn->name() == "ReturnMainBtn") {
+    } else if (btn->name() == "GoOnBtn") GoOn();
+    else if (btn->name() == "ReturnMainBtn") {
         Time::timeScale(1);
         PauseUI->SetActive(false);
         UIManager::instance->OnReset();
         UIManager::instance->ShowLayer<MainLayer>();
     }
+}
+
+void RunLayer::GoOn() {
+    if (!Player::instance->isJump) SoundManager::instance->UnPauseFoot();
+    Time::timeScale(_timeScale);
+    PauseUI->SetActive(false);
 }
 
 void RuningDlg::CloseClick() {

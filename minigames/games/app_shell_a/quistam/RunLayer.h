@@ -36,6 +36,9 @@ public:
     void ShowHit(int fontIndex, Vector3 worldPosition, int number);  // the same, popping up anew
     void CheckSlider();
     void Update() override;
+
+private:
+    void GoOn();
 };
 
 class GameLayer : public BaseLayer {

@@ -154,6 +154,8 @@ void PrindovelEnter::Reset() {
     UIGame::Show();
 }
 
+bool PrindovelEnter::windowOpen() const { return started_ && UIPause::Get()->object->active(); }
+
 void PrindovelEnter::Pause() {
     LoggingEntry::Pause();
     if (AudioManager::IsInit()) AudioManager::Instance()->PauseBgMusic();

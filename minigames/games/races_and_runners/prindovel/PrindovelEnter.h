@@ -31,6 +31,7 @@ struct RenderData {
 class PrindovelEnter : public kits::LoggingEntry, public tq::Singleton<PrindovelEnter> {
 public:
     bool manyFingers() const override { return true; }  // two don't steer
+    bool windowOpen() const override;
     static inline float bgmVolume = 1;
     RenderData renderData;    // the host's
     int targetFrameRate = 0;  // the host's

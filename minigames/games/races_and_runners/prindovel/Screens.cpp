@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/prindovel/Screens.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/prindovel/GamePlayer.h"
 #include "minigames/games/races_and_runners/prindovel/PrindovelEnter.h"
 #include "minigames/games/races_and_runners/prindovel/RoadManager.h"
@@ -180,10 +181,17 @@ void UIGame::OverSuper() {
 void UIPause::OnBtnClick(Ref<SceneObject> btnObj) {
     const std::string button = btnObj ? btnObj->name() : "";
     if (button != X_BTN && button != CONTINUE_BTN && button != RESTART_BTN && button != BACK_BTN) return;
+    if (button != RESTART_BTN && button != BACK_BTN) return GoOn();
     Hide();
     if (button == RESTART_BTN) StartRun();
-    else if (button == BACK_BTN) LeaveGame();
-    else EventDispatcher::Dispatch(EventDefine::GAME_RESUME);
+    else LeaveGame();
+}
+void UIPause::Update() {
+    if (Input::KeyDown(Key::Escape)) GoOn();
+}
+void UIPause::GoOn() {
+    Hide();
+    EventDispatcher::Dispatch(EventDefine::GAME_RESUME);
 }
 
 }

@@ -95,6 +95,10 @@ public:
     static constexpr const char *X_BTN = "xBtn", *RESTART_BTN = "ReStartBtn", *CONTINUE_BTN = "ContinueBtn", *BACK_BTN = "BackBtn";
 
     void OnBtnClick(Ref<SceneObject> btnObj);
+    void Update() override;
+
+private:
+    void GoOn();
 };
 
 // For the screens that start a run by themselves, or leave the game.

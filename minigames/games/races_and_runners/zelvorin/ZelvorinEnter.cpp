@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/zelvorin/base/GameObjectPool.h"
 #include "minigames/games/races_and_runners/zelvorin/base/SoundSys.h"
 #include "minigames/games/races_and_runners/zelvorin/base/Stores.h"
+#include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
 
 DESCRIBE(ZelvorinEnter::ZelvorinEnter, kits::LoggingEntry) {
     VIEWS(Instance)
@@ -37,6 +38,8 @@ void ZelvorinEnter::Open(int levelId, tq::Loader loader, tq::Messager messager) 
         RenderSettings::fogMode = FogMode::Linear;
     });
 }
+
+bool ZelvorinEnter::windowOpen() const { return PlayWindow::Paused(); }
 
 void ZelvorinEnter::Reset() {
     LoggingEntry::Reset();

@@ -9,6 +9,7 @@ namespace ZelvorinEnter {
 
 class ZelvorinEnter : public kits::LoggingEntry, public tq::Singleton<ZelvorinEnter> {
 public:
+    bool windowOpen() const override;
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Fail() override;

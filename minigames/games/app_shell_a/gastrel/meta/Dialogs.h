@@ -39,6 +39,10 @@ public:
     void OnShow(Value obj) override;
     void OnHide() override;
     void BtnClickList(Ref<SceneObject> btn);
+    void Update() override;
+
+private:
+    void GoOn();
 };
 
 // Nothing opens the following four.
