@@ -29,15 +29,17 @@ end
 -- ---- screens: each is a template out of a bundle, and hides the one below it ---------------------------------------------------
 
 local Assets = CS.Dravo.Base.AssetLoader
-local screens, opening = {}, nil
+local PATIENCE = 0.5                                   -- seconds before one that is still fetched says so
+local screens, opening, wait = {}, nil, nil
 
 -- `fill` gets the screen's object; what it returns is called by the back key in place of game.close, and answers false for
 -- "nothing to go back from".
 function game.show(path, fill)
-    if opening == path then return end                 -- a double click
-    opening = path                                     -- the last wish holds: one that can't be loaded is in nobody's way
+    local wish = {path = path, since = game.time}
+    if opening and opening.path == path then return end            -- a double click
+    opening = wish                                     -- the last one holds: what can't be loaded is in nobody's way
     Assets.LoadAssetAsync(path, "", function(template)
-        if opening ~= path then return Assets.UnloadAssetBundle(path, false) end
+        if opening ~= wish then return Assets.UnloadAssetBundle(path, false) end
         opening = nil
         local below = screens[#screens]
         if below then below.object:SetActive(false) end
@@ -46,6 +48,12 @@ function game.show(path, fill)
         screen.back = fill and fill(screen.object)
     end)
 end
+
+-- What is fetched for long may come when nobody wants it any more: a tap on "Loading", or the back key, takes the wish back.
+local function takeBack() opening, game.changed = nil, game.time end
+table.insert(game.onUpdate, function()
+    if wait then wait:SetActive(opening ~= nil and game.time > opening.since + PATIENCE) end
+end)
 
 function game.close()
     local screen = table.remove(screens)
@@ -65,6 +73,7 @@ end
 local idle                                             -- the last press had nothing to go back from
 function ClickBackBtn(double)                          -- double: the second press within half a second
     local top, wasIdle = screens[#screens], idle
+    if top and opening then return takeBack() end
     idle = not top or (top.back or game.close)() == false
     if idle and wasIdle and double then CS.Dravo.Script.Utility.QuitGame() end
 end
@@ -73,6 +82,8 @@ end
 
 game.show("menu/menu.prefab", function(menu)
     local back = require "menu"(menu)
+    wait = menu.transform:Find("Wait").object
+    wait.transform:Find("Loading").object:GetComponent(CS.Button).onClick:Add(takeBack)
     CS.Dravo.Script.LuaManager.Instance:SetDecryptorPercent(1)
     local start = CS.SceneObject.Find "StartupCanvas"
     if start then start:Destroy(0) end

@@ -173,12 +173,13 @@ local function play(name, number, panel)
     end
 
     pauseButton.onClick:Add(pause)
+    wait:GetComponent(CS.Button).onClick:Add(leave)
     for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
         part("Buttons/" .. button, CS.Button).onClick:Add(function() if CS.Time.unscaledTime >= readyFrom then action() end end)
     end
     part("Buttons/Again/Label", CS.Text).text = texts[9]
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
-    wait:GetComponent(CS.Text).text = texts[14]
+    wait.transform:Find("Label").object:GetComponent(CS.Text).text = texts[14]
 
     function watch()
         if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end

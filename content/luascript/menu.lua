@@ -95,6 +95,7 @@ return function(object)
     local all, count = groups()
     write(menu, "Title", texts[1])
     write(menu, "Count", count)
+    write(menu, "Wait/Loading/Label", texts[14])
 
     local function makeTile(entry, x, y)
         local tile = copy(list:Find("Tile"), list, entry.name, x, y)

@@ -113,6 +113,23 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
     EXPECT_LT(again.Lines("").size(), 10u) << again.output();  // the start-up keeps its steps to the log file
 }
 
+TEST_F(Player, ALevelThatIsFetchedForLongCanBeTakenBack) {
+    const std::string options = SmallContent() + Taps({"List/Pemoski", "Level1", "Wait/Loading", "Sheet/Close"});
+    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << R"(
+        local Loader = CS.Dravo.Base.AssetLoader
+        local function late(path, name, reply)
+            game.after(path == "menu/panel.prefab" and 6 or 0.01, function()
+                native.replace(Loader, "LoadAssetAsync", nil)
+                Loader.LoadAssetAsync(path, name, reply)
+                native.replace(Loader, "LoadAssetAsync", late)
+            end)
+        end
+        native.replace(Loader, "LoadAssetAsync", late))";
+    Played run(options);
+    EXPECT_EQ(run.status(), 0) << run.output();
+    EXPECT_THAT(run.output(), Not(HasSubstr("is not on the screen")));
+}
+
 TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {
     const std::string options =
         SmallContent() + " --packed " + folder + "/packed --app --game Pemoski --level 3 --touches tests/touches/Pemoski/";
