@@ -582,7 +582,7 @@ List<Ref<SceneObject>> FindAllByTag(std::string_view tag) {
     return all;
 }
 
-static const std::map<int, std::string_view> layers = {
+static constexpr std::pair<int, std::string_view> layers[] = {  // a static value elsewhere may be a layer's number
     {0, "Default"},         {12, "L12"},   {13, "L13"},     {14, "L14"}, {15, "L15"},     {16, "L16"},
     {20, "Ignore Raycast"}, {21, "Water"}, {22, "Terrain"}, {23, "UI"},  {24, "Snapshot"}};
 int LayerByName(std::string_view name) {
@@ -591,8 +591,9 @@ int LayerByName(std::string_view name) {
     return -1;
 }
 std::string_view LayerName(int layer) {
-    auto i = layers.find(layer);
-    return i == layers.end() ? "" : i->second;
+    for (auto& [number, name] : layers)
+        if (number == layer) return name;
+    return "";
 }
 int LayerMask(std::initializer_list<std::string_view> names) {
     int mask = 0;
