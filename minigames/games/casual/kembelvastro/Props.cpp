@@ -2,6 +2,7 @@
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/casual/kembelvastro/KemBelvastroEnter.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -75,7 +76,8 @@ void DrawLine::Update() {
     if (!Input::ButtonUp()) return;
     lastpoint = Vector3::zero;
     IsDown = bBreak = false;
-    main->LevelStart();
+    if (kits::DismissTap() || Line->_points.count() < 2) main->DestroyLine();
+    else main->LevelStart();
 }
 
 void DrawLine::NewLine() {
@@ -101,7 +103,7 @@ void DrawLine::Follow(Vector3 finger) {
         }
         if (bBreak && way >= 5 * Distance) return;
         bBreak = false;
-    }
+    } else if (Physics2D::OverlapPoint(p)) return;  // it begins where the finger leaves what it came down on
     lastpoint = finger;
     Line->AddPoint(p);
 }

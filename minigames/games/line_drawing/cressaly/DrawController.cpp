@@ -1,6 +1,7 @@
 #include "minigames/games/line_drawing/cressaly/DrawController.h"
 #include "engine/ui/pointer.h"
 #include "minigames/kits/small/SmoothLine.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -33,7 +34,9 @@ void DrawController::Update() {
     if (Input::ButtonDown() && !mIsTouching) mIsTouching = IsTouchEnable(finger);
     if (!mIsTouching) return;
     if (Input::ButtonHeld()) return AddTouchPos(finger);
-    mIsEnable = mIsTouching = false;
+    mIsTouching = false;
+    if (kits::DismissTap()) return SetDrawInfo(mValidLine->positions[0]);
+    mIsEnable = false;
     ShowInvalid(false);
     WorldManager::Instance->OnDrawComplete(mValidLine->positions);
 }

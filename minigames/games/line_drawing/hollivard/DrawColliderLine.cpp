@@ -5,6 +5,7 @@
 #include "minigames/games/line_drawing/hollivard/Animals.h"
 #include "minigames/games/line_drawing/hollivard/BattleView.h"
 #include "minigames/kits/small/SmoothLine.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -50,7 +51,7 @@ void DrawColliderLine::Draw() {
     if (IsPointerOverUI()) return;
     if (Input::ButtonDown()) Discard();
     if (Input::ButtonHeld()) AddPoint(mCamera->ScreenToWorldPoint(Input::pointerPosition()));
-    if (Input::ButtonUp() && !colliderPos.empty()) Release();
+    if (Input::ButtonUp() && !colliderPos.empty()) kits::DismissTap() ? Discard() : Release();
 }
 
 void DrawColliderLine::AddPoint(Vector2 p) {

@@ -99,7 +99,7 @@ void Hand::Start() {
         .SetTarget(this);
 }
 void Hand::Update() {
-    if (!root->isdown) return;
+    if (!root->nDrawtime) return;
     line->SetActive(false);
     object->SetActive(false);
 }

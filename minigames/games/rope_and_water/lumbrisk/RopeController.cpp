@@ -1,6 +1,7 @@
 #include "minigames/games/rope_and_water/lumbrisk/RopeController.h"
 #include "minigames/games/rope_and_water/lumbrisk/GameInputManager.h"
 #include "minigames/games/rope_and_water/lumbrisk/LevelCtrl.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -97,7 +98,7 @@ void RopeController::Drag() {
 void RopeController::Release() {
     mIsTouching = false;
     const Vector3 point = ConvertToWorldPoint(Input::pointerPosition());
-    if (Forbidden(point) || m_isVoid) return Discard();
+    if (Forbidden(point) || m_isVoid || kits::DismissTap()) return Discard();
     if (ropeType == RopeType::kSoft) {
         if (mTouchPosList.count() >= ShortestLoop) {
             mRopeBody->UpdateRope(mTouchPosList, {this, &RopeController::HideDrawing});

@@ -35,7 +35,7 @@ TEST_F(CressalyTest, OddStrokesHarmNone) {
         const char* name;
         std::function<void()> draw;
     } strokes[] = {
-        {"a single point", [&] { Draw(host, {start}); }},
+        {"a short one", [&] { Draw(host, {start, start + Vector2(60, 0)}); }},
         {"off the screen",
          [&] {
              Draw(host, {start, {-5000, 90000}, middle, {1e7f, -40}});
@@ -50,7 +50,7 @@ TEST_F(CressalyTest, OddStrokesHarmNone) {
              host.Frame();
              for (int i = 0; i < 5000; ++i) FindComponent<DrawController>()->AddTouchPos(ring(i));
              EXPECT_GT(FindComponent<DrawController>()->mValidLine->positionCount(), 5000);
-             Touch(TouchPhase::Ended, start);
+             Touch(TouchPhase::Ended, middle);
              host.Frame();
          }},
         {"a second finger",
@@ -62,7 +62,7 @@ TEST_F(CressalyTest, OddStrokesHarmNone) {
              Touch(TouchPhase::Ended, middle, 1);
              host.Frame();
              EXPECT_EQ(State(), EGameState::Drawing);
-             Draw(host, {start});
+             Draw(host, {start, middle});
          }},
         {"a pause",
          [&] {
@@ -113,7 +113,7 @@ TEST_F(CressalyTest, AResetEndsTheStrokeAndOpensTheGate) {
     host.Frame();
     EXPECT_EQ(State(), EGameState::Drawing);
 
-    Draw(host, {OnScreen({2, 4, 0})});
+    Draw(host, {OnScreen({2, 4, 0}), OnScreen({1, 4, 0})});
     host.RunFor(1);
     EXPECT_LT(gate->position().x, open - 0.3f);
     host.entry->Reset();

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace kits {
+
+// For games that draw, as the finger lifts: a mere tap is no stroke, and one may draw again; hints that have gone at the touch come back.
+// False: it went a twentieth of the screen's width or more from where it came down.
+bool DismissTap();
+
+}
