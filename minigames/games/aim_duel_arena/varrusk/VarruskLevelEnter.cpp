@@ -327,7 +327,7 @@ void VarruskLevelEnter::GameSuccess() {
     Vector3 eye = tempMainCamera->transform->position();
     winEffect->transform->position({eye.x, eye.y + 8, 0});
     winEffect->SetActive(true);
-    PlaySound(SoundType::Success);
+    PlaySound(SoundType::Success, winEffect->transform);  // a last shot would break it off
     gameFlag = false;
     slowRecoverEquip = true;  // a reload under way won't end any more
     kits::RunAction(btnNames, "Finish");
