@@ -70,6 +70,7 @@ void KemSavromelEnter::Fail() {
     if (auto run = Run()) {
         run->levelState = kem::LevelState::End;
         UIManager::Instance()->CloseUI(kem::UIType::UIHeadBar);
+        if (auto crowd = Crowd()) crowd->AttackState(AttackState::Idle);
         if (auto bars = run->GetComponentInChildren<UIBlood>(true))
             for (auto& bar : List<Ref<Transform>>(bars->transform->children())) Destroy(bar->object);
     }
