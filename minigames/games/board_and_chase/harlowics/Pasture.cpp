@@ -33,8 +33,12 @@ void ClickScript::Update() {
     if (!Input::ButtonDown()) return;
     LogInfo("click");
     if (IsPointerOverUI()) return;
-    const Vector3 pos = mCamera->ScreenToWorldPoint(Input::pointerPosition());
-    GameMgr::Instance()->AddFence({pos.x, pos.y, 0});
+    Vector3 pos = mCamera->ScreenToWorldPoint(Input::pointerPosition());
+    pos.z = 0;
+    auto field = GetComponent<GridGraph>();
+    const Vector3 middle = field->GetNearest(pos, false)->position, off = pos - middle;
+    const bool inside = std::max(std::abs(off.x), std::abs(off.y)) < field->nodeSize * 0.51f;
+    GameMgr::Instance()->AddFence(inside ? middle : pos);  // which doesn't hear a tap near its cell's edge
 }
 
 void RigAnimation::PlayRigAnimation(const std::string& aniName) {
