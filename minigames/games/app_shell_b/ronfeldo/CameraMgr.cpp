@@ -11,6 +11,7 @@ void CameraMgr::Init() {
     ResetCamera();
     shell.RegisterMsg(SendType::RestartGame, this, &CameraMgr::OnRestartGame);
     shell.RegisterMsg(SendType::RestartShot, this, &CameraMgr::OnRestartShot);
+    shell.RegisterMsg(SendType::ChanceOver, this, &CameraMgr::GoHome);
     shell.RegisterMsg(SendType::MoveBallToTarget, this, &CameraMgr::OnMoveBallToTarget);
     shell.RegisterMsg(SendType::MoveBallStopFollow, this, &CameraMgr::OnMoveBallStopFollow);
 }
@@ -53,6 +54,10 @@ void CameraMgr::OnMoveBallStopFollow() {
     const Vector3 p = cameraTR->position();
     MoveTo({startPos.x, p.y, std::max(p.z - Back, limitZ)}, addView);
 }
+void CameraMgr::GoHome() {
+    MoveTo(startPos, defaultView);
+    cameraTR->localEulerAngles(startAngle);
+}
 void CameraMgr::OnRestartShot(bool followed) {
     if (!followed) {
         moveTW.Kill();
@@ -60,8 +65,7 @@ void CameraMgr::OnRestartShot(bool followed) {
         return shell.SendMsg(SendType::ResetCtrl);
     }
     if (BattleMgr::Instance()->state != BattleState::Game) return;
-    MoveTo(startPos, defaultView);
-    cameraTR->localEulerAngles(startAngle);
+    GoHome();
     moveTW.OnComplete({this, &CameraMgr::OnBack});
 }
 void CameraMgr::OnBack() { shell.SendMsg(SendType::ResetCtrl); }

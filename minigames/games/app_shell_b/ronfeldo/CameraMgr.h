@@ -21,6 +21,7 @@ private:
     void OnMoveBallStopFollow();
     void OnRestartShot(bool followed);
     void OnRestartGame();
+    void GoHome();
     void OnBack();
     void MoveTo(Vector3 position, float view);
     Routine FollowSoon(Ref<Transform> ball);

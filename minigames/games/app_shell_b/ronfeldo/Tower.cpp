@@ -94,15 +94,11 @@ void TowerItemView::Update() {
 }
 void TowerItemView::GetProgress() {
     const auto valid = InUse();
-    int counted = 0;
     for (auto& piece : valid)
-        if (piece->IsPass()) {
-            piece->CurState = ItemViewState::Pass;
-            ++counted;
-        }
-    const float ratio = valid.empty() ? 0 : float(counted) / float(valid.count());
-    if (ratio >= 1) shell.SendMsg(SendType::GameOver, true);
-    shell.SendMsg(SendType::LevelProgressChange, ratio);
+        if (piece->IsPass()) piece->CurState = ItemViewState::Pass;
+    const int left = InUse().count();
+    if (left == 0 && !valid.empty()) shell.SendMsg(SendType::GameOver, true);
+    if (!pieces.empty()) shell.SendMsg(SendType::LevelProgressChange, 1 - float(left) / float(pieces.count()));
 }
 bool TowerItemView::IsPieceStatic() const {
     return std::ranges::all_of(InUse(), [](auto& piece) { return piece->IsStatic(); });
