@@ -3,6 +3,7 @@
 #include "engine/math/random.h"
 #include "engine/math/usable.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/rope_and_water/pellivar/CjControle.h"
 
 using namespace engine;
@@ -73,6 +74,13 @@ void TishibScr::Start() {
 void TishibScr::Onshow() {
     transform->SetLast();
     tiss[Game()->leveNum - 1]->object->SetActive(true);
+}
+
+void TishibScr::OnPointerDown(PointerEvent& touch) {
+    object->SetActive(false);
+    List<RaycastResult> below;
+    EventSystem::current()->RaycastAll(touch, below);
+    if (!below.empty()) touch.pointerClick = HandlerOf(below[0].object, PointerHook::Click);
 }
 
 void FourAni::OnEnable() {

@@ -25,7 +25,7 @@ public:
     void OnPointerDown(PointerEvent&) override { ShwoTi(); }
 };
 
-// The card that opens each of the first five levels. A touch puts it away.
+// The card that opens each of the first five levels. A touch puts it away, and is felt by what lies below.
 class TishibScr : public Component {
 public:
     List<Ref<Transform>> tiss;  // a card a level
@@ -33,7 +33,7 @@ public:
     void Onshow();
     void Awake() override;
     void Start() override;
-    void OnPointerDown(PointerEvent&) override { object->SetActive(false); }
+    void OnPointerDown(PointerEvent& touch) override;
 };
 
 // Two animations that play in turn.
