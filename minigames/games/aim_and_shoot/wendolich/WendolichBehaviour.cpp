@@ -41,7 +41,7 @@ void WendolichBehaviour::Start() {
     MainPanel::Instance->RefreshHealthImg(bulletCount, int(bulletType));
     camDragger = m_camera->GetComponent<CamDragger>();
     if (GetLevelNum() <= LastDragGuideLevel)
-        dragFinger->ShowGuidAnimation(startPos->position(), startPos->position() + Vector3(-2, -0.4f, 0));
+        dragFinger->ShowGuidAnimation(startPos->position(), startPos->position() + Vector3(-1.2f, -0.25f, 0));
     StartRoutine(Opening());
 }
 
