@@ -10,7 +10,7 @@ DESCRIBE(DezoroRevo::Jessmor::ConfigMgr, trelm::ConfigMgr) {
 }
 DESCRIBE(DezoroRevo::Jessmor::JessmorLevelMgr, trelm::TrelmMonoSingleton) {
     FIELDS(levelParts, curLevelPrefab, curLevel, bgPartPrefab)
-    METHODS(LoadLevel)
+    METHODS(LoadLevel, GenLevel)
 }
 DESCRIBE(DezoroRevo::Jessmor::JessmorColorMgr, trelm::TrelmMonoSingleton) {
     FIELDS(colorPairs)
