@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/tessumo/CameraManager.h"
 #include "minigames/games/races_and_runners/tessumo/CharactorCtrl.h"
 #include "minigames/games/races_and_runners/tessumo/UIGame.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -123,7 +124,7 @@ bool DrawLine::ReachAxle(Vector3 p) {
 void DrawLine::End() {
     LogInfo("EndDraw");
     mouseDown = false;
-    if (!line) {
+    if (!line || (lineList.Last()->axisList.empty() && kits::DismissTap())) {
         lineList.RemoveAt(lineList.count() - 1);
         Destroy(lineGo);
         return;
