@@ -75,10 +75,10 @@ public:
         heard_->time = 0;
     }
     // The same level begins anew. False: it doesn't.
-    bool Again(const tq::GameEntry& entry) {
+    bool Again(tq::GameEntry& entry) {
         constexpr double Longest = 5;
         tq::Finger none;
-        auto plays = [&] { return entry.open() && !entry.finished() && entry.state != tq::GAME_STATE::LOADING; };
+        auto plays = [&] { return entry.open() && !entry.finished() && entry.State() != tq::GAME_STATE::LOADING; };
         for (const double latest = Time::unscaledTime() + Longest; !plays() && !quitting(); Frame(none))
             if (Time::unscaledTime() > latest) return false;
         *heard_ = {.level = true};

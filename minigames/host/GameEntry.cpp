@@ -11,7 +11,7 @@ DESCRIBE(tq::IFGame) { METHODS(Open, State, Reset, Pause, Resume, Fail, Close) }
 DESCRIBE(tq::IFTinyNet) { METHODS(SetupNetAPI) }
 DESCRIBE(tq::GameEntry, engine::Object) {
     STATE(levelId, gameType, gameObj, state, messager, NetSetter, NetGetter)
-    VIEWS(finished, windowOpen, hasPauseScreen)
+    VIEWS(finished, leaving, windowOpen, hasPauseScreen)
     METHODS(Open, State, Reset, Pause, Resume, Fail, Close, Suspend, SetupNetAPI)
 }
 
@@ -45,7 +45,7 @@ static const AtStage stopped(Stage::Stopped, GameEntry::LetGoOfHosts);
 struct GameEntry::Session {
     Settings before = Settings::Save();
     float timeScale = 0;  // before StopTime; 0: time runs
-    bool built = false;   // a level of its own stands, or has stood
+    bool stands = false;  // the level plays, or has played
     bool down = false;    // and is torn down
     std::vector<Callback<void()>> atEnd;
 };
@@ -82,7 +82,10 @@ void GameEntry::BindHost() {
     NetSetter = {};
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            load(path, During(session, state, reply));
+            auto hear = [this, reply](Ref<Object> asset) {
+                if (!finished_ || stands() || hearsAll) reply.Try(asset);
+            };
+            load(path, During<Ref<Object>>(session, state, hear));
         };
     if (host_.getter)
         NetGetter = [this, get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, state, reply)); };
@@ -161,7 +164,7 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
-    finished_ = won_ = false;
+    finished_ = won_ = ending_ = leaving_ = false;
     levelId = level;
     messager = std::move(report);
     host_.loader = std::move(load);
@@ -177,6 +180,7 @@ void GameEntry::Reset() {
     if (wasOpen && session.expired()) return;  // closed by one of the level's last hooks: the host has heard so
     if (session_) session_->down = true;
     Open(levelId, host_.loader, messager);
+    if (playsAtReset && state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
 }
 
 void GameEntry::Close() {
@@ -194,52 +198,97 @@ void GameEntry::Suspend() {
     if (open()) state = GAME_STATE::SUSPEND;
 }
 
-// ---- for the games ---------------------------------------------------------------------------------------------------------------
+// ---- the course of a run ---------------------------------------------------------------------------------------------------------
 
-void GameEntry::LoadPart(const std::string& path, std::function<void(Ref<Template>)> f) {
-    LoadTemplate(path, [this, f = std::move(f)](Ref<Template> part) {
-        if (!finished()) f(part);
-    });
+bool GameEntry::stands() const { return session_ && session_->stands; }
+
+void GameEntry::Plays() {
+    if (!session_ || finished_) return;
+    session_->stands = true;
+    state = GAME_STATE::PLAYING;
 }
 
-void GameEntry::NoSuchLevel() const { LogError(Format("no such level: {}", levelId)); }
+void GameEntry::StillLoads() {
+    if (!session_ || finished_) return;
+    session_->stands = false;
+    state = GAME_STATE::LOADING;
+}
 
-void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
+void GameEntry::NoSuchLevel() {
+    LogError(Format("no such level: {}", levelId));
+    StillLoads();
+}
 
 void GameEntry::BeginRun() {
     if (state != GAME_STATE::LOADING) KeepPicture();
     finished_ = won_ = false;
-    state = GAME_STATE::PLAYING;
+    Plays();
     for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
 }
 
 void GameEntry::BuildLevel(Ref<Template> level) {
-    if (!session_ || (finished_ && !session_->built)) return;  // failed while it was loading: "Finish" has been sent
+    if (!session_ || (finished_ && !stands())) return;  // failed while it was loading
     std::weak_ptr session = session_;
-    session_->built = true;
+    session_->stands = true;
     finished_ = won_ = false;
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
     if (session.expired()) return DestroyNow(built);  // closed by what woke up in it
     gameObj = built;
-    if (!finished_) state = GAME_STATE::PLAYING;
+    Plays();
 }
 
-void GameEntry::FinishAgain(bool won) {
-    if (!session_) return;          // "Close" is the last that a host hears
-    if (won_ && finished_) return;  // a sure win was told before its celebration had ended
-    auto values = FinishValues(Decided(won));
+void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
+
+void GameEntry::Report(bool won, const std::string& logLine, GAME_STATE then) {
+    const bool toldEarly = won_ && finished_;  // a sure win, before its celebration had ended
+    if (!session_ || ending_ || toldEarly || (finished_ && !tellsEach)) return;
+    if (!logLine.empty()) LogInfo(logLine);
+    const bool result = won || won_;
     won_ &= !won;
-    state = GAME_STATE::FINISH;
+    std::weak_ptr session = session_;
+    ending_ = true;
+    if (!result) Guarded("ending a run", [&] { EndPlay(); });
+    if (session.expired()) return;
+    ending_ = false;
+    auto values = FinishValues(result);
+    state = then;
     Preferences::Flush();  // no crash takes back what was won
     Send("Finish", std::move(values));
 }
 
+void GameEntry::Send(const std::string& name, List<Value> values) {
+    if (!open()) return;  // "Close" is the last that a host hears
+    if (name == "Finish") {
+        finished_ = true;
+        for (auto& value : values)
+            if (auto* result = value.If<bool>()) {
+                lastWon = *result;
+                break;
+            }
+    }
+    messager.Try(name, Value(std::move(values)));
+}
+
 bool GameEntry::TellSureWin() {
     if (!session_ || !winIsSure()) return false;
-    FinishAgain(false);
+    Report(false);
     return true;
 }
+
+void GameEntry::Again() {
+    if (!KeepsWin()) Reset();
+}
+void GameEntry::Back() {
+    leaving_ = true;
+    if (!TellSureWin()) Close();
+}
+void GameEntry::GiveUp() {
+    leaving_ = true;
+    Fail();
+}
+
+// ---- the store -------------------------------------------------------------------------------------------------------------------
 
 void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
     if (!NetGetter) return f("");

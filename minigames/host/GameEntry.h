@@ -51,8 +51,9 @@ public:
 //         });
 //     }
 //
-// From Open to Close, or to the next Open, is one session. Answers to a session that has ended never reach the game, and
-// the engine's settings, time scale among them, are put back when it ends: a game changes them without saving anything.
+// From Open to Close, or to the next Open, is one session. Answers to a session that has ended never reach the game, nor do
+// assets for a level that was failed while it loaded; and the engine's settings, time scale among them, are put back when it
+// ends: a game changes them without saving anything.
 class GameEntry : public Object, public IFGame, public IFTinyNet {
 public:
     int levelId = 0;
@@ -62,7 +63,7 @@ public:
     Getter NetGetter;
     std::string gameType = "25";  // the key of this game's stored text
     Ref<SceneObject> gameObj;     // the root of the level
-    GAME_STATE state = GAME_STATE::NONE;
+    bool lastWon = false;         // the result that was told last
 
     // TearDown of the level before, if it wasn't closed; a new session, LOADING. Loads nothing itself.
     void Open(int levelId, Loader loader, Messager messager) override;
@@ -74,21 +75,38 @@ public:
     void Resume() override {
         if (open()) state = GAME_STATE::PLAYING;
     }
-    void Fail() override { Finish(false); }
+    void Fail() override { Report(false, lostLine); }  // what ends the play says EndPlay
     void Close() override;  // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) override;
 
+    // ---- the course of a run ----
+
     bool open() const { return session_ != nullptr; }
     bool finished() const { return finished_; }  // "Finish" has been sent for this run
+    bool stands() const;                         // the level plays, or has played: it can begin anew without loading
+
+    // For levels that are put together in steps: PLAYING from the last one on, LOADING until then, or for good where there is
+    // nothing to play. BuildLevel says the first by itself. A run that has its result keeps it.
+    void Plays();
+    void StillLoads();
+    void NoSuchLevel();  // the one error for a level id without a row; the game then stays in LOADING
+
+    // PLAYING, and the results before count no more. Open and BuildLevel begin a run by themselves; a restart in place calls this.
+    void BeginRun();
 
     // From the last blow on a win is only celebrated yet. Until "Finish" has told it, whoever would lose it tells it instead, and the
     // celebration's end then says no more.
     void WinIsSure() { won_ |= !finished_; }
     bool winIsSure() const { return won_ && !finished_; }
-    bool TellSureWin();                                 // false: there is none. Fail does it, too
-    void Again() { TellSureWin() ? void() : Reset(); }  // these two are for the game's own buttons,
-    void Back() { TellSureWin() ? void() : Close(); }   // or Fail, where who leaves has lost
+    bool TellSureWin();  // false: there is none. Fail does it, too
+
+    // For the game's own buttons. Whoever goes back is in the menu at once; GiveUp is for games that count it as a loss.
+    void Again();
+    void Back();
+    void GiveUp();
+    bool KeepsWin() { return TellSureWin() || (finished_ && lastWon); }  // the host leads on from there: nothing begins anew
+    bool leaving() const { return leaving_; }
 
     virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
     virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
@@ -99,9 +117,6 @@ public:
     // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
     template<class T> void Load(const std::string& path, std::function<void(Ref<T>)> f);
     void LoadTemplate(const std::string& path, std::function<void(Ref<Template>)> f) { Load<Template>(path, std::move(f)); }
-    // The same for a level that is put together in steps: f never runs once the host has failed it. It could still be won.
-    void LoadPart(const std::string& path, std::function<void(Ref<Template>)> f);
-    void NoSuchLevel() const;  // the one error for a level id without a row; the game then stays in LOADING
 
     // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
     void ReadStore(std::function<void(const std::string& json)> f);
@@ -131,29 +146,30 @@ protected:
     // Destroys what the level built. Runs for Close, Reset and an Open over it, while the level's settings still hold.
     virtual void TearDown();
 
-    // PLAYING, and the results before count no more. Open and BuildLevel begin a run by themselves; a restart in place calls this.
-    void BeginRun();
-    bool Decided(bool won) const { return won || won_; }
+    bool tellsEach = false;     // each result, also after the first of a run
+    bool playsAtReset = false;  // PLAYING at once, while a Reset loads
+    bool hearsAll = false;      // assets arrive also after a Fail
+    std::string lostLine;       // into the log with each Fail
 
-    // Puts a copy of the template in the place of one that this session has built before, and goes to PLAYING. Does nothing when
-    // the level failed while it was loading.
+    // Puts a copy of the template in the place of one that this session has built before, and goes to PLAYING.
     void BuildLevel(Ref<Template> level);
 
-    // FINISH, and "Finish" with FinishValues; nothing when the level has ended already. The host may close the level inside the
+    // The run is lost, perhaps by the host's word and at any time after Open: nothing of it may be won any more.
+    virtual void EndPlay() {}
+
+    // FINISH, and "Finish" with FinishValues; nothing when the run has its result already. The host may close the level inside the
     // message: save first, and test each Ref afterwards.
-    void Finish(bool won) { finished_ ? void() : FinishAgain(won); }
-    void FinishAgain(bool won);                                             // the same, for games that tell it at every call
+    void Report(bool won, const std::string& logLine = "", GAME_STATE then = GAME_STATE::FINISH);
     virtual List<Value> FinishValues(bool won) const { return {won, 51}; }  // the first boolean is the result
-    void Send(const std::string& name, List<Value> values) {
-        if (!open()) return;  // "Close" is the last that a host hears
-        finished_ |= name == "Finish";
-        if (messager) messager(name, Value(std::move(values)));
-    }
+    void Send(const std::string& name, List<Value> values);
+    void ShowState(GAME_STATE other) { state = other; }  // only where a game's contract has it otherwise
+    GAME_STATE ShownState() const { return state; }
 
     // Ends the session without a word: for games that order Close in a way of their own. False: there was none.
     bool EndSession();
 
 private:
+    friend engine::Description<GameEntry>;
     struct Session;
     struct Host {
         Loader loader;
@@ -170,7 +186,8 @@ private:
     Host host_;                         // as it was handed over
     std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
     Moment opened_, closed_;
-    bool finished_ = false, won_ = false;
+    GAME_STATE state = GAME_STATE::NONE;  // scripts see it under this name
+    bool finished_ = false, won_ = false, ending_ = false, leaving_ = false;
 };
 
 // A described record from its stored JSON. None for "", and with a warning for a damaged one.

@@ -186,7 +186,7 @@ void LuaGame::Open(int level, Loader load, Messager report) {
         if (opened.expired()) return;  // what a closed level still says isn't the next one's
         if (name == "Finish")
             if (auto result = AsList(values); auto* list = result.If<List<Value>>()) {
-                self->state = GAME_STATE::FINISH;
+                self->ShowState(GAME_STATE::FINISH);
                 return self->Send(name, *list);
             }
         if (name == "Close") self->EndSession();
@@ -197,7 +197,9 @@ void LuaGame::Open(int level, Loader load, Messager report) {
 
 GAME_STATE LuaGame::State() {
     auto results = CallOwn(table, "State");
-    return state = results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
+    const auto own = results.empty() ? GAME_STATE::NONE : GAME_STATE(int(results[0].number()));
+    ShowState(own);
+    return own;
 }
 
 void LuaGame::Reset() {

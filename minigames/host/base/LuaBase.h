@@ -88,6 +88,7 @@ class LuaGame : public GameEntry {
 public:
     LuaTable table;
 
+    LuaGame() { hearsAll = true; }
     static Ref<LuaGame> From(const LuaTable& table);
     void Open(int levelId, Loader loader, Messager messager) override;
     GAME_STATE State() override;

@@ -7,19 +7,13 @@ namespace shella {
 
 void Enter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
+    lostLine = copy().lostLine;
     LoadTemplate(copy().level, [this](Ref<Template> original) {
         BuildLevel(original);
         if (!gameObj || gameObj->GetComponent<LevelEnter>()->Init(levelId, kits::NamedActions(this, {}))) return;
-        NoSuchLevel();
         TearDown();
-        state = tq::GAME_STATE::LOADING;
+        NoSuchLevel();
     });
-}
-
-void Enter::Fail() {
-    if (TellSureWin()) return;
-    if (gameObj) EndPlay();
-    ReportAgain(false, copy().lostLine.c_str());
 }
 
 void Enter::TearDown() {

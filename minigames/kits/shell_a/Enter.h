@@ -18,13 +18,11 @@ public:
 class Enter : public kits::LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Finish() { ReportAgain(true, copy().wonLine.c_str()); }
-    void Fail() override;
+    void Finish() { Report(true, copy().wonLine); }
 
 protected:
-    Enter() = default;
+    Enter() { tellsEach = true; }
     Copy& copy() const { return Copy::Of(*this); }
-    virtual void EndPlay() = 0;  // lost by the host's word: nothing can be won any more
     void TearDown() override;
 };
 

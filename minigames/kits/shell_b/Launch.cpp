@@ -16,13 +16,11 @@ DESCRIBE(tessaly::SoundMgr, engine::Component) {
 
 namespace tessaly {
 
-using tq::GAME_STATE;
-
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 
 void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
-    failed_ = false;
+    tellsEach = !copy().reportsOnce;
     copy().entry = Ref(this);
     if (!HasLevel()) return NoSuchLevel();
     Prepare();
@@ -51,7 +49,6 @@ void Entry::Reset() {
     LogInfo("Reset");
     if (!copy().launch || !copy().launch->isInit) return GameEntry::Reset();
     BeginRun();
-    failed_ = false;
     copy().windows.EndAnimations();  // killed, they would leave a window half open
     KillTweens(true);
     copy().StopAllCoroutine();
@@ -66,18 +63,11 @@ void Entry::Resume() {
     GameEntry::Resume();
 }
 
-bool Entry::Reported() const { return copy().reportsOnce && state == GAME_STATE::FINISH; }
 void Entry::Finish() {
-    if (!open() || failed_ || Reported()) return;
-    LogInfo("Finish");
-    FinishAgain(true);
+    if (!finished() || lastWon) Report(true, "Finish");  // a failed level can't be won
 }
-void Entry::Fail() {
-    if (!open() || Reported() || TellSureWin()) return;
-    LogInfo("Fail");
-    failed_ = true;
+void Entry::EndPlay() {
     if (copy().launch) copy().launch->EndPlay();
-    FinishAgain(false);
 }
 List<Value> Entry::FinishValues(bool won) const { return {won, won ? 100 : 0}; }
 

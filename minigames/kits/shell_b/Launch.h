@@ -18,23 +18,22 @@ public:
     void Reset() override;  // in place, by the message of the game; before it runs, all is loaded anew
     void Pause() override;
     void Resume() override;
-    void Fail() override;
     void Finish();  // the level is won
     void Close() override;
 
 protected:
+    Entry() { lostLine = "Fail"; }
     virtual std::string LevelPath() const { return {}; }
     virtual bool HasLevel() const { return true; }  // false: nothing is loaded for this levelId
     virtual void Prepare() {}                       // a session has begun, nothing is loaded yet
     virtual void RestartGame() = 0;                 // after a Reset: sends the message, and switches to Main unless its handlers do
     List<Value> FinishValues(bool won) const override;
+    void EndPlay() override;
     void TearDown() override;
     Shell& copy() const { return Shell::Of(*this); }
 
 private:
     void LoadRoot();
-    bool Reported() const;
-    bool failed_ = false;  // it can't be won any more
 };
 
 // On the game's root: starts the managers, then drives them. A game overrides Update and its like, and tests isInit there.

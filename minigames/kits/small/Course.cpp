@@ -35,6 +35,11 @@ CourseEntry::CollisionItem::CollisionItem(int a, int b, bool ignore) : a(a), b(b
 }
 void CourseEntry::CollisionItem::Reset() const { Physics::IgnoreLayerCollision(a, b, oldVal); }
 
+CourseEntry::CourseEntry() {
+    tellsEach = true;
+    lostLine = "Fail";
+}
+
 Ref<CourseManager> CourseEntry::Manager() const { return gameObj ? gameObj->GetComponent<CourseManager>() : nullptr; }
 
 void CourseEntry::Open(int level, tq::Loader load, tq::Messager report) {
@@ -51,7 +56,7 @@ void CourseEntry::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void CourseEntry::LoadGame(const std::string& path, std::function<void()> then) {
-    LoadPart(path, [this, then = std::move(then)](auto game) {
+    LoadTemplate(path, [this, then = std::move(then)](auto game) {
         gameObj = Instantiate(game);
         then();
     });
@@ -76,23 +81,14 @@ void CourseEntry::Resume() {
     if (auto game = Manager()) game->OnResume();
 }
 
-void CourseEntry::End(bool won) {
-    auto game = Manager();
-    int run = game ? game->run() : 0;
-    FinishAgain(won);
-    if (!game || game->run() != run) return;  // the host has closed or reset it inside the message
-    if (won) game->Success();
-    else game->Fail();
-}
-void CourseEntry::Fail() {
-    LogInfo("Fail");
-    End(false);
+void CourseEntry::EndPlay() {
+    if (auto game = Manager()) game->Fail();
 }
 
 void CourseEntry::Close() {
     if (!open() || std::exchange(closing_, true)) return;
     LogInfo("Close");
-    state = GAME_STATE::NONE;
+    ShowState(GAME_STATE::NONE);
     messager.Try("Close", {});
     if (!std::exchange(closing_, false)) return;  // the host has opened the next level, which takes this one's place
     if (auto game = Manager()) game->Close();
@@ -131,13 +127,13 @@ void CourseManager::Guide(bool shown) {
 
 void CourseView::OnClickReset() {
     auto game = GetComponentInParent<CourseManager>();
-    if (game->State() != GameState::End) game->Entry()->Reset();
+    if (game->State() != GameState::End) game->Entry()->Again();
 }
 void CourseView::OnClickGoBack() {
     auto game = GetComponentInParent<CourseManager>();
     if (game->State() == GameState::End) return;
     game->State(GameState::End);
-    game->Entry()->Fail();
+    game->Entry()->GiveUp();
 }
 
 void GameEndView::Awake() {

@@ -41,13 +41,13 @@ public:
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
     void Close() override;
 
 protected:
+    CourseEntry();
+    void EndPlay() override;  // the banner
     // Builds the game's root; not when the host has failed the level meanwhile.
     void LoadGame(const std::string& path, std::function<void()> then);
-    void End(bool won);  // "Finish" first, then the banner
     Ref<CourseManager> Manager() const;
 
 private:

@@ -1,22 +1,15 @@
 #include "minigames/kits/small/Entries.h"
 #include "engine/draw/lighting.h"
 
-DESCRIBE(kits::LoggingEntry, tq::GameEntry) { STATE(mIsSuccess) }
+DESCRIBE(kits::LoggingEntry, tq::GameEntry) { ALIAS(mIsSuccess, lastWon) }
 DESCRIBE(kits::WorldEntry, kits::LoggingEntry) { METHODS(Success) }
 DESCRIBE(kits::StagedEntry, kits::LoggingEntry) { STATE(mLvUIObj) }
 
 namespace kits {
 
-using tq::GAME_STATE;
-
-void LoggingEntry::Open(int level, tq::Loader load, tq::Messager report) {
-    GameEntry::Open(level, std::move(load), std::move(report));
-    reported_ = noLevel_ = false;
-}
 void LoggingEntry::Reset() {
     LogInfo("Reset");
     GameEntry::Reset();
-    if (playsAtReset && state == GAME_STATE::LOADING) state = GAME_STATE::PLAYING;
 }
 void LoggingEntry::Pause() {
     LogInfo("Pause");
@@ -36,36 +29,14 @@ void LoggingEntry::Suspend() {
     if (suspendTells) Send("Finish", FinishValues(*suspendTells));
 }
 
-void LoggingEntry::Report(bool won, const char* logLine) {
-    if (!open() || std::exchange(reported_, true)) return;
-    LogInfo(logLine);
-    mIsSuccess = Decided(won);
-    FinishAgain(won);
-}
-
-void LoggingEntry::ReportAgain(bool won, const char* logLine) {
-    reported_ = false;
-    Report(won, logLine);
-}
-
-void LoggingEntry::NoSuchLevel() {
-    noLevel_ = true;
-    GameEntry::NoSuchLevel();
-}
-void LoggingEntry::NextAttempt() {
-    reported_ = false;
-    BeginRun();
-}
-
 bool LoggingEntry::Renew() {
-    if (!open() || noLevel_) return false;
-    if (!gameObj && reported()) {  // its loading was given up
-        LoggingEntry::Reset();
+    if (!stands()) {
+        if (finished()) LoggingEntry::Reset();  // its loading was given up
         return false;
     }
     LogInfo("Reset");
-    NextAttempt();
-    return bool(gameObj);
+    BeginRun();
+    return true;
 }
 
 void LoggingEntry::LoadAssets(std::function<void(const Assets&)> onComplete, const List<std::string>& paths) {
@@ -88,7 +59,6 @@ void WorldEntry::Open(int level, tq::Loader load, tq::Messager report) {
     auto paths = Paths();
     LoadAssets(
         [this, root = paths[0]](const Assets& assets) {
-            if (reported()) return;  // failed while it was loading
             BuildLevel(As<Template>(assets.at(root)));
             if (!gameObj) return;
             Furnish(assets);
@@ -103,10 +73,8 @@ void WorldEntry::Reset() {
     if (!RefusesReset() && Renew()) World()->ResetBattle();
 }
 
-void WorldEntry::Fail() {
-    if (reported()) return;
+void WorldEntry::EndPlay() {
     if (auto world = World(); world && !world->IsOver()) world->OnQuit();
-    else LoggingEntry::Fail();
 }
 
 // ---- in stages -------------------------------------------------------------------------------------------------------------------
@@ -128,12 +96,11 @@ void StagedEntry::Open(int level, tq::Loader load, tq::Messager report) {
     List<std::string> names{RootTemplate, ScreenTemplate};
     names.AddRange(MoreStaticAssets());
     LoadInTurn(loader, cache_, names, [this] {
-        if (reported() || !InitStaictAsset()) return;
+        if (!InitStaictAsset()) return;
         LoadInTurn(loader, cache_, InitDynamicResource(), [this] {
-            if (reported()) return;
-            state = GAME_STATE::PLAYING;
+            if (!EnterGame()) return;
             mLvUIObj->SetActive(true);
-            EnterGame();
+            Plays();
         });
     });
 }

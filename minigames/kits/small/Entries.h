@@ -5,38 +5,25 @@
 namespace kits {
 using namespace engine;
 
-// Writes the name of each of the host's requests to the log, and reports one result an attempt.
+// Writes the name of each of the host's requests to the log.
 class LoggingEntry : public tq::GameEntry {
 public:
-    bool mIsSuccess = false;  // the result that was reported last
-
-    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override { Report(false, "Fail"); }
     void Close() override;
     void Suspend() override;
-    void NoSuchLevel();  // as a GameEntry's; Renew then has nothing to set up
-    void NextAttempt();  // PLAYING again, for a restart that loads nothing
 
 protected:
     std::optional<bool> suspendTells;  // the result that a Suspend reports
-    bool playsAtReset = false;         // PLAYING at once, while it loads again
 
-    LoggingEntry() = default;
+    LoggingEntry() { lostLine = "Fail"; }
 
-    void Report(bool won, const char* logLine);       // nothing when this attempt has its result
-    void ReportAgain(bool won, const char* logLine);  // also then
-    bool Renew();                                     // begins such a Reset; true: the level stands, and is to be set up anew
-    bool reported() const { return reported_; }
+    bool Renew();  // begins a Reset that loads nothing. False: there is nothing to be set up anew
 
     // Asks for all at once. A missing one is logged, and onComplete never runs.
     using Assets = std::map<std::string, Ref<Object>>;
     void LoadAssets(std::function<void(const Assets&)> onComplete, const List<std::string>& paths);
-
-private:
-    bool reported_ = false, noLevel_ = false;
 };
 
 // ---- a world that is Ready, in Battle or Over, and is set up again without loading ---------------------------------------------
@@ -46,7 +33,7 @@ public:
     virtual ~IWorld() = default;
     virtual void InitBattle(int levelId) = 0;
     virtual void ResetBattle() = 0;
-    virtual void OnQuit() = 0;  // ends the play, and calls the entry's Fail again
+    virtual void OnQuit() = 0;  // ends the play
     virtual bool IsOver() const = 0;
 };
 
@@ -54,13 +41,13 @@ class WorldEntry : public LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Success() { Report(true, "Success"); }
 
 protected:
+    void EndPlay() override;
     virtual List<std::string> Paths() const = 0;  // the root's template first; a component below it is the IWorld
     virtual void Furnish(const Assets&) {}        // gameObj stands, InitBattle follows
-    virtual bool RefusesReset() const { return reported() && mIsSuccess; }
+    virtual bool RefusesReset() const { return finished() && lastWon; }
     Ref<IWorld> World() const;
 };
 
@@ -89,7 +76,7 @@ protected:
 
     virtual List<std::string> MoreStaticAssets() const { return {}; }  // after "Prefab/GameRoot.prefab" and "Prefab/UI.prefab"
     virtual List<std::string> InitDynamicResource() = 0;               // looks the level up; what is to be loaded for it
-    virtual void EnterGame() = 0;
+    virtual bool EnterGame() = 0;                                      // false: there is nothing to play
     virtual void CleanGameObj() {}  // before the objects go; also when none were built
     void TearDown() override;
     Ref<Template> Cached(const std::string& name) const;  // a missing one is logged

@@ -30,7 +30,7 @@ void LevelLoader::LoadLevel(Ref<tq::GameEntry> entry, const std::string& path) {
             if (!file) throw Error("no such asset: " + path);
             self->names_ = self->ReadFile(Json::Parse(file->text, path));
         } catch (const Error& e) {
-            if (!entry->finished()) entry->state = tq::GAME_STATE::LOADING;
+            entry->StillLoads();
             return LogError(e.what());
         }
         self->assetMap.clear();
@@ -68,35 +68,27 @@ Ref<SceneObject> LevelLoader::Place(const lvInfo& info) {
 
 // ---- the entry -------------------------------------------------------------------------------------------------------------------
 
-using tq::GAME_STATE;
-
 void LevelFileEntry::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     root_ = nullptr;
 }
 
-void LevelFileEntry::LoadRoot(const std::string& path, GAME_STATE until) {
-    LoadTemplate(path, [this, until](Ref<Template> root) {
+void LevelFileEntry::LoadRoot(const std::string& path, bool playsAtOnce) {
+    LoadTemplate(path, [this, playsAtOnce](Ref<Template> root) {
         BuildLevel(root);
         if (!gameObj) return;
-        state = until;
+        if (!playsAtOnce) StillLoads();
         root_ = gameObj->GetComponent<LevelLoader>();
         root_->StartLoad(levelId);
     });
-}
-
-void LevelFileEntry::SetStatePlaying() {
-    if (reported()) root_->GameFail();
-    else state = GAME_STATE::PLAYING;
 }
 
 void LevelFileEntry::Reset() {
     if (Renew() && root_->isBuilt) root_->GameReSet();
 }
 
-void LevelFileEntry::Fail() {
+void LevelFileEntry::EndPlay() {
     if (root_ && root_->isBuilt) root_->GameFail();
-    Lose();
 }
 
 }

@@ -32,7 +32,7 @@ public:
     // For a LevelFileEntry:
     virtual void StartLoad(int /*levelId*/) {}
     virtual void GameReSet() {}  // the same level again; its pieces stay
-    virtual void GameFail() {}   // given up: ends the play, and reports nothing
+    virtual void GameFail() {}   // lost, perhaps by the host's word: ends the play, and reports nothing
 
 protected:
     // A file that is missing or broken is logged, and leaves the game in LOADING.
@@ -69,13 +69,13 @@ class LevelFileEntry : public LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // loads nothing again
-    void Fail() override;
-    void SetStatePlaying();  // by a root that is LOADING until its pieces stand
-    void Success() { ReportAgain(true, "Finish -Success"); }
-    void Lose() { ReportAgain(false, "Fail"); }  // by the root, once its play has ended
+    void SetStatePlaying() { Plays(); }  // by a root that is LOADING until its pieces stand
+    void Success() { Report(true, "Finish -Success"); }
 
 protected:
-    void LoadRoot(const std::string& path, tq::GAME_STATE until = tq::GAME_STATE::LOADING);  // until its pieces stand
+    LevelFileEntry() { tellsEach = true; }
+    void EndPlay() override;
+    void LoadRoot(const std::string& path, bool playsAtOnce = false);  // else once its pieces stand
     Ref<LevelLoader> Root() const { return root_; }
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 

@@ -38,9 +38,13 @@ public:
         GameEntry::Resume();
         GoOn();
     }
-    void Win() { Finish(true); }
-    void WinAgain() { FinishAgain(true); }
-    void RestartInPlace() { BeginRun(); }
+    void Win() { Report(true); }
+    void WinAgain() {
+        tellsEach = true;
+        Report(true);
+        tellsEach = false;
+    }
+    void EndPlay() override { EngineTest::heard.push_back("play ends"); }
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 };
 
@@ -137,8 +141,9 @@ TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
     game->Open(1, putOff, messager);
     game->Fail();
     late[0]();
+    EXPECT_EQ(game->built, 0);  // the game doesn't even hear of it
+    game->Plays();
     EXPECT_EQ(game->State(), GAME_STATE::FINISH);
-    EXPECT_EQ(Levels(), 0u);
     game->Reset();
     late[1]();
     game->Win();
@@ -146,7 +151,7 @@ TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     EXPECT_EQ(Levels(), 1u);
     game->Fail();
-    EXPECT_THAT(heard, ElementsAre("Finish [false, 51]", "Finish [true, 100]", "Finish [false, 51]"));
+    EXPECT_THAT(heard, ElementsAre("play ends", "Finish [false, 51]", "Finish [true, 100]", "play ends", "Finish [false, 51]"));
 }
 
 TEST_F(ContractTest, TheHostActsInsideItsMessages) {
@@ -195,21 +200,23 @@ TEST_F(ContractTest, ASureWinIsToldOnceWhateverButtonIsPressed) {
         game->WinIsSure();
         (game.get()->*press)();
         game->WinAgain();  // as its celebration ends
+        game->Again();     // a second tap
         EXPECT_EQ(game->State(), GAME_STATE::FINISH);
+        EXPECT_EQ(game->leaving(), press == &GameEntry::Back);
         EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Finish [true, 100]"));
     }
-    game->Again();
+    game->Reset();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     game->Fail();  // the new run isn't won yet
     game->Back();
-    EXPECT_THAT(heard, ElementsAre("Finish [false, 51]", "Close"));
+    EXPECT_THAT(heard, ElementsAre("play ends", "Finish [false, 51]", "Close"));
 }
 
 TEST_F(ContractTest, AHintGoesWithTheFirstTouchOfEachRun) {
     game->Open(1, atOnce, messager);
     CreateObject("Hint", game->gameObj->transform)->AddComponent<FadesAtTouch>();
     const auto group = game->gameObj->GetComponentInChildren<CanvasGroup>();
-    for (int run = 0; run < 2; ++run, game->RestartInPlace()) {
+    for (int run = 0; run < 2; ++run, game->BeginRun()) {
         Frames(50);
         EXPECT_EQ(group->alpha, 1);
         Input::FeedTouch(0, TouchPhase::Began, {9, 9});

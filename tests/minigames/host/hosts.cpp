@@ -21,10 +21,10 @@ struct OddEntry : GameEntry {
     void Open(int level, Loader l, Messager m) override {
         GameEntry::Open(level, l, m);
         Send("Opened", {true, GetServerDataStr});
-        state = GAME_STATE::PLAYING;
+        Plays();
     }
     void Reset() override { GetDataCallBack(); }
-    void Win() { Finish(true); }
+    void Win() { Report(true); }
     List<Value> FinishValues(bool won) const override { return {1, won, 0}; }
 };
 
@@ -124,7 +124,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     EXPECT_EQ(Script("return shown()"), "Lost");
 
     Script("press 'Again'");
-    EXPECT_EQ(odd->state, GAME_STATE::PLAYING);
+    EXPECT_EQ(odd->State(), GAME_STATE::PLAYING);
     odd->GetDataCallBack();
     odd->Win();
     RunFor(2);

@@ -17,7 +17,7 @@ public:
     }
     void Solve() {
         NetSetter(gameType, R"({"level":2})", {});
-        Finish(true);
+        Report(true);
     }
 };
 }

@@ -60,7 +60,10 @@ class Arena : public kits::StagedEntry, public tq::Singleton<Arena> {
 public:
     Arena() : StagedEntry(kits::cacheOf<starter::BundleLoader<Kit>>) {}
     List<std::string> InitDynamicResource() override { return {"Map"}; }
-    void EnterGame() override { EngineTest::heard.push_back("entered"); }
+    bool EnterGame() override {
+        EngineTest::heard.push_back("entered");
+        return true;
+    }
 };
 
 struct lvInfo : kits::lvInfo {

@@ -33,14 +33,11 @@ void FaNuwEnter::Resume() {
     if (auto menu = MenuManager::Instance) menu->showPause();
 }
 
-// The host may order it while the level plays: it can't be won any more.
-void FaNuwEnter::Fail() {
-    if (TellSureWin()) return;
+void FaNuwEnter::EndPlay() {
     if (auto game = GameManager::Instance) game->State = GameState::GameOver;
     Time::timeScale(1);  // a lesson may have stopped it
     if (auto enemies = LevelEnemyManager::Instance) enemies->IGameOver();
     if (auto menu = MenuManager::Instance) menu->object->SetActive(false);
-    Report(false, "Fail");
 }
 
 }

@@ -13,10 +13,10 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
     void Finish() { Report(true, "Finish"); }  // the level is won
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, 0}; }
 };
 

@@ -33,7 +33,7 @@ void PembroviEnter::BeginLevel() {
     auto actions = kits::NamedActions(
         this, [this] { Win(); }, "Win");
     actions["Resume"] = [this] { Resume(); };
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
     _levelEnter->Init(levelId, actions);
 }
 
@@ -41,7 +41,7 @@ void PembroviEnter::Reset() {
     if (!_levelEnter) return LoggingEntry::Reset();
     LogInfo("Reset");
     GoOn();
-    NextAttempt();
+    BeginRun();
     _levelEnter->Reset();
 }
 
@@ -54,12 +54,14 @@ void PembroviEnter::Resume() {
     LoggingEntry::Resume();
 }
 
-void PembroviEnter::EndLevel(bool won) {
-    if (_levelEnter) {
-        _levelEnter->CloseCanvas();
-        _levelEnter->EndPlay();
-    }
-    ReportAgain(won, won ? "Win" : "Fail");
+void PembroviEnter::EndPlay() {
+    if (!_levelEnter) return;
+    _levelEnter->CloseCanvas();
+    _levelEnter->EndPlay();
+}
+void PembroviEnter::Win() {
+    EndPlay();
+    Report(true, "Win");
 }
 
 void PembroviEnter::Close() {

@@ -9,21 +9,21 @@ class PembroviEnter : public kits::LoggingEntry, public tq::Singleton<PembroviEn
 public:
     Ref<LevelEnter> _levelEnter;  // the standing level: opened again, it starts anew without loading
 
+    PembroviEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override { EndLevel(false); }
     void Close() override;
-    void Win() { EndLevel(true); }
+    void Win();
 
 protected:
+    void EndPlay() override;
     void TearDown() override;
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 
 private:
     void BeginLevel();
-    void EndLevel(bool won);
 };
 
 }

@@ -17,8 +17,6 @@ DESCRIBE(DezoroRevo::UbKavro::RoutineManager) { METHODS(Init, DoStopAllRoutine, 
 
 namespace DezoroRevo::UbKavro {
 
-using tq::GAME_STATE;
-
 void UbKavroEnter::LoadPart(const std::string& name, std::function<void(Ref<SceneObject>)> arrived) {
     LoadTemplate(Format("dezororevo/ubkavro/prefab/levelcomponents/{}.prefab", name), [arrived](auto part) { arrived(Instantiate(part)); });
 }
@@ -49,11 +47,9 @@ void UbKavroEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-// A level that the host fails while it loads waits for its Reset: it could still be won.
 Routine UbKavroEnter::InitLoadObj(kits::ActionTable btnLables) {
-    for (LogInfo("Kavrolun加载中"); !ScenesObject || !scene_2Object || !scene_3Object || state == GAME_STATE::FINISH;
-         LogInfo("Kavrolun加载中"))
-        co_await NextFrame();
+    for (LogInfo("Kavrolun加载中"); !ScenesObject || !scene_2Object || !scene_3Object; LogInfo("Kavrolun加载中")) co_await NextFrame();
+    if (finished()) co_return;  // failed while it was loading
     auto place = [](Ref<SceneObject> scene, Ref<SceneObject> parent) {
         scene->transform->SetParent(parent->transform);
         scene->transform->localPosition({});
@@ -62,20 +58,17 @@ Routine UbKavroEnter::InitLoadObj(kits::ActionTable btnLables) {
     place(scene_2Object, ScenesObject);
     place(scene_3Object, ScenesObject);
     gameObj->GetComponent<LevelEnter>()->Init(levelId, btnLables);
-    state = GAME_STATE::PLAYING;
+    Plays();
     LogInfo("Kavrolun加载完毕");
 }
 
 void UbKavroEnter::Reset() {
-    if (!open()) return;
-    LogInfo("Reset");
+    if (!Renew()) return;
     InstanceScene();
-    NextAttempt();
 }
 
-void UbKavroEnter::Fail() {
-    if (auto screen = TalUIManager::Instance) screen->EndGame();  // also when it is the host's wish
-    ReportAgain(false, "Fail");
+void UbKavroEnter::EndPlay() {
+    if (auto screen = TalUIManager::Instance) screen->EndGame();
 }
 
 void UbKavroEnter::InstanceScene() {

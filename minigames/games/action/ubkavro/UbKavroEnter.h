@@ -12,15 +12,16 @@ public:
     Ref<SceneObject> ScenesObject;  // holds the first scene, and in the end the others too
     Ref<SceneObject> scene_2Object, scene_3Object;
 
+    UbKavroEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
-    void Finish() { ReportAgain(true, "Finish"); }
+    void Finish() { Report(true, "Finish"); }
 
     void InstanceScene();  // the level again, from its first room
     void DestroyScene();
 
 protected:
+    void EndPlay() override;
     void TearDown() override { DestroyScene(); }
 
 private:

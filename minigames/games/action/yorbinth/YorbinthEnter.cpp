@@ -20,8 +20,6 @@ DESCRIBE(Yorbinth::PhyLayerCtrl, Component) { STATE(orgGravity) }
 
 namespace Yorbinth {
 
-using tq::GAME_STATE;
-
 Entry::Settings* Entry::settings = &YorbinthEnter::own;
 
 void Entry::Open(int id, tq::Loader load, tq::Messager report) {
@@ -49,26 +47,24 @@ void Entry::Build(Ref<Template> levelBase) {
 }
 
 void Entry::Reset() {
-    const bool givenUp = finished() && !gameObj;  // while it was loading
-    if (!givenUp && (state == GAME_STATE::LOADING || !canReset)) return;
+    const bool givenUp = finished() && !stands();  // while it was loading
+    if (!givenUp && (State() == tq::GAME_STATE::LOADING || !canReset)) return;
     canReset = false;
     LogInfo("真正开始重置");
     GameEntry::Reset();
 }
 
-void Entry::Fail() {
-    if (state == GAME_STATE::FINISH) return;
+void Entry::EndPlay() {
     Events().Broadcast(MyEventType::GameOver);
     if (auto manager = GameManager::Instance) {
         manager->outBtnClick = true;
         manager->BackToNormalScale();
     }
-    FinishAgain(false);
 }
 void Entry::Success() {
-    if (state == GAME_STATE::FINISH) return;
+    if (finished()) return;
     Events().Broadcast(MyEventType::GameOver);
-    FinishAgain(true);
+    Report(true);
 }
 
 void LevelEnter::Init(int levelId, const kits::ActionTable& btnNames) { GameManager::Instance->Init(levelId, btnNames); }

@@ -23,7 +23,7 @@ void Ithravel3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
     ABCount = 0;
     isReset = false;
     if (level < 1 || level > LastLevel) return NoSuchLevel();
-    LoadPart(PathOf("secne/managerandui"), [this](auto root) {
+    LoadTemplate(PathOf("secne/managerandui"), [this](auto root) {
         ++ABCount;
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
@@ -34,7 +34,7 @@ void Ithravel3DEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void Ithravel3DEnter::LoadScene(const std::string& _filePath, std::function<void()> callBack) {
     LogInfo(_filePath);
-    LoadPart(_filePath, [this, callBack](auto part) {
+    LoadTemplate(_filePath, [this, callBack](auto part) {
         Instantiate(part, gameObj->transform);
         CheckStart();
         callBack();
@@ -73,19 +73,18 @@ void Ithravel3DEnter::CheckStart() {
     Time::targetFrameRate(60);
     Manager()->LevelManager->JiHuo();
     Manager()->DaojuManager->JiHuo();
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
     ABCount = 0;
 }
 
 void Ithravel3DEnter::Reset() {
     if (isReset && open() && !finished()) return;
     LoggingEntry::Reset();
-    isReset = state == tq::GAME_STATE::LOADING;
+    isReset = State() == tq::GAME_STATE::LOADING;
 }
 
-void Ithravel3DEnter::Fail() {
-    if (Manager()) Manager()->IsGameEnd = true;  // the host may end it too
-    LoggingEntry::Fail();
+void Ithravel3DEnter::EndPlay() {
+    if (Manager()) Manager()->IsGameEnd = true;
 }
 
 void Ithravel3DEnter::GameOver(bool success) {

@@ -21,12 +21,14 @@ public:
     int environment() const { return LoadScene01() ? 0 : LoadScene02() ? 1 : 2; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Succes() { Report(true, "Succes"); }
     void GameOver(bool success);
-    bool IsGameOver() const { return reported(); }
+    bool IsGameOver() const { return finished(); }
     void LoadScene(const std::string& _filePath, std::function<void()> callBack);  // below the root
     void LoadCharmgr();
+
+protected:
+    void EndPlay() override;
 
 private:
     void LoadAllScene();

@@ -20,7 +20,7 @@ DESCRIBE(Kulvane::ZrGame::EnvironmentCameraController, engine::Component) {
 DESCRIBE(Kulvane::ZrGame::LevelEnter, starter::LevelEnter) {}
 
 namespace Kulvane::ZrGame {
-using package::Packages, package::Root, tq::GAME_STATE;
+using package::Packages, package::Root;
 using ZrCore::ExUIPackage, ZrCore::InstanceManager, ZrCore::TimerUtils;
 
 // ---- what is loaded ----------------------------------------------------------------------------------------------------------------
@@ -75,7 +75,7 @@ void KulvaneEnter::TellOfMissing(const List<std::string>& names) const {
 // ---- the level ---------------------------------------------------------------------------------------------------------------------
 
 void KulvaneEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    if (state == GAME_STATE::LOADING) return;
+    if (State() == tq::GAME_STATE::LOADING) return;
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Input::multiTouch(false);
     Packages::findShader = [](const std::string& name) {
@@ -85,11 +85,11 @@ void KulvaneEnter::Open(int level, tq::Loader load, tq::Messager report) {
     const auto fixed = StaticAssets();
     kits::LoadInTurn(loader, kits::cacheOf<BundleLoader>, fixed, [=, this] {
         TellOfMissing(fixed);
-        if (!reported()) state = GAME_STATE::PLAYING;
+        Plays();
         const auto named = DynamicAssets();
         kits::LoadInTurn(loader, kits::cacheOf<BundleLoader>, named, [=, this] {
             TellOfMissing(named);
-            if (!reported()) EnterGame();  // else it was failed while it was loading
+            if (!finished()) EnterGame();  // else it was failed while it was loading
         });
     });
 }
@@ -119,9 +119,9 @@ void KulvaneEnter::EnterGame() {
 
 void KulvaneEnter::Reset() {
     if (!open()) return;
-    if (!restartcallback && reported()) return LoggingEntry::Reset();  // its loading was given up
+    if (!restartcallback && finished()) return LoggingEntry::Reset();  // its loading was given up
     LogInfo("Reset");
-    NextAttempt();
+    BeginRun();
     restartcallback.Try();
 }
 

@@ -67,7 +67,7 @@ void RicochetEnter::Close() {
     if (!EndSession()) return;
     RemoveLevel();
     messager.Try("Close", {});
-    if (!open()) state = tq::GAME_STATE::NONE;  // the host may have opened the next level inside the message
+    if (!open()) ShowState(tq::GAME_STATE::NONE);  // the host may have opened the next level inside the message
 }
 
 // ---- this one ------------------------------------------------------------------------------------------------------------------
@@ -81,17 +81,17 @@ void PemoskiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void PemoskiEnter::StopLevel() {
+void PemoskiEnter::EndPlay() {
     isGameOver = true;
     if (auto level = LevelGameController::instance) level->isGameOver = true;
 }
-void PemoskiEnter::End(bool won) {
+void PemoskiEnter::Finish() {
     if (isGameOver) return;
-    StopLevel();
-    GameEntry::Finish(won);
+    EndPlay();
+    Report(true);
 }
 void PemoskiEnter::Reset() {
-    StopLevel();
+    EndPlay();
     GameEntry::Reset();
 }
 

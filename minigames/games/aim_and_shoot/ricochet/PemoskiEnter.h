@@ -43,15 +43,13 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Finish() { End(true); }  // the level is won
-    void Fail() override { End(false); }
+    void Finish();  // the level is won
     Ref<CSVDataLoader> table() const override { return CSVDataLoader::Instance(); }
 
 private:
     std::string folder() const override { return "pemoski"; }
     void RemoveLevel() override { Destroy(gameObj); }  // at the end of the frame, or as soon as the next one is there
-    void StopLevel();
-    void End(bool won);
+    void EndPlay() override;
 };
 
 }

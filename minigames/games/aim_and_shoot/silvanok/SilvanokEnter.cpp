@@ -36,12 +36,12 @@ void SilvanokEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void SilvanokEnter::LoadLevel() {
-    LoadPart(PathOf("minigame"), [this](auto root) {
+    LoadTemplate(PathOf("minigame"), [this](auto root) {
         gameObj = Instantiate(root);
-        LoadPart(PathOf(Format("xcj{}", levelId)), [this](auto level) {
+        LoadTemplate(PathOf(Format("xcj{}", levelId)), [this](auto level) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             Game().leveinter->Init(levelId, btnLables, level);
-            state = tq::GAME_STATE::PLAYING;
+            Plays();
         });
     });
 }
@@ -51,10 +51,7 @@ void SilvanokEnter::Reset() {
     LogInfo("点击了充值：");
 }
 
-void SilvanokEnter::Fail() {
-    Game().gametype = false;  // a level that the host ended can't be won any more
-    ReportAgain(false, "Fail");
-}
+void SilvanokEnter::EndPlay() { Game().gametype = false; }
 
 void SilvanokLevelEnter::Awake() {
     KeepAcrossScenes(object);

@@ -8,19 +8,22 @@
 namespace Silvanok {
 using namespace engine;
 
-// What the host opens. It tells of every ending, also of a second one.
+// What the host opens.
 class SilvanokEnter : public kits::LoggingEntry, public tq::Singleton<SilvanokEnter> {
 public:
     static inline float bgmVolume = 0, effectVolume = 0;  // the host sets them
     kits::ActionTable btnLables;                          // for the level's root, new with every level
 
-    SilvanokEnter() { suspendTells = false; }
+    SilvanokEnter() {
+        suspendTells = false;
+        tellsEach = true;
+    }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
-    void Finish() { ReportAgain(true, "Finish"); }
+    void Finish() { Report(true, "Finish"); }
 
 private:
+    void EndPlay() override;
     void LoadLevel();
 };
 

@@ -19,7 +19,7 @@ namespace Wendolich {
 
 void WendolichEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart("dezororevo/wendolich/prefab/levelcomponents/alllevelroot.prefab", [this](auto root) { Build(root); });
+    LoadTemplate("dezororevo/wendolich/prefab/levelcomponents/alllevelroot.prefab", [this](auto root) { Build(root); });
 }
 
 void WendolichEnter::Build(Ref<Template> root) {
@@ -28,15 +28,17 @@ void WendolichEnter::Build(Ref<Template> root) {
     if (!LevelController::Instance->JumpTargetLevelUnUseRes(levelId)) return NoSuchLevel();
     gameObj->GetComponent<WendolichLevelEnter>()->Init(levelId, kits::NamedActions(
                                                                     this, [this] { Success(); }, "Success"));
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
     TinyStaticData::TinyLang::Load(loader, "wendolich");
 }
 
-void WendolichEnter::End(bool won, const char* logLine) {
-    if (reported()) return;
-    auto level = WendolichBehaviour::Instance;  // the host may open the next one when it hears of this
-    Report(won, logLine);
-    if (level) level->pause();
+void WendolichEnter::EndPlay() {
+    if (auto level = WendolichBehaviour::Instance) level->pause();
+}
+void WendolichEnter::Success() {
+    if (finished()) return;
+    EndPlay();
+    Report(true, "Success");
 }
 
 Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {

@@ -41,12 +41,11 @@ public:
 
     WendolichEnter() { playsAtReset = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Success() { End(true, "Success"); }
-    void Fail() override { End(false, "Fail"); }
+    void Success();
 
 private:
     void Build(Ref<Template> root);
-    void End(bool won, const char* logLine);
+    void EndPlay() override;
 };
 
 // The root: the level and its buttons reach the entry through it.

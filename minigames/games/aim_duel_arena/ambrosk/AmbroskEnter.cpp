@@ -15,7 +15,6 @@ DESCRIBE(Ambrosk::AmbroskEnter, kits::StagedEntry) {
 namespace Ambrosk {
 
 using TinyStaticData::TinyLang;
-using tq::GAME_STATE;
 
 void AmbroskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     TinyLang::Load(load, Kit::folder);
@@ -27,22 +26,19 @@ List<std::string> AmbroskEnter::InitDynamicResource() {
     return {};
 }
 
-void AmbroskEnter::EnterGame() {
+bool AmbroskEnter::EnterGame() {
     auto level = LevelMgr::Instance();
     if (!level->levelItem || !level->GetAiInfo()) {
         gameObj->SetActive(false);
-        state = GAME_STATE::LOADING;  // there is no match to play
-        return NoSuchLevel();
+        NoSuchLevel();
+        return false;
     }
     for (auto side : {"L12", "L13"}) Physics2D::IgnoreLayerCollision(LayerByName(side), LayerByName(side));  // nobody hits himself
     GameMgr::Instance()->Init();
+    return true;
 }
 
-void AmbroskEnter::Fail() {
-    if (state == GAME_STATE::FINISH) return;
-    if (auto game = GameMgr::Instance(); open() && game->CurGameState != EGameState::Over) game->OnGameBackEvent();
-    Report(false, "Fail");
-}
+void AmbroskEnter::EndPlay() { GameMgr::Instance()->OnGameBackEvent(); }
 
 void AmbroskEnter::CleanGameObj() { GameMgr::Instance()->CleanGameObj(); }
 

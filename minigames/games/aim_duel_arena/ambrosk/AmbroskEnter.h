@@ -11,12 +11,12 @@ public:
 
     AmbroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Finish() { Report(true, "Finish"); }
 
 private:
     List<std::string> InitDynamicResource() override;
-    void EnterGame() override;
+    bool EnterGame() override;
+    void EndPlay() override;
     void CleanGameObj() override;
 };
 

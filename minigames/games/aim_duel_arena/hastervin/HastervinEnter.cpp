@@ -29,21 +29,20 @@ static std::string PathOf(const std::string& part) { return "dezororevo/hastervi
 void HastervinEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
-    LoadPart(PathOf("games"), [this](Ref<Template> root) {
+    LoadTemplate(PathOf("games"), [this](Ref<Template> root) {
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadPart(PathOf(Format("level{}", levelId)), [this](Ref<Template> field) {
+        LoadTemplate(PathOf(Format("level{}", levelId)), [this](Ref<Template> field) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<HastervinLevelEnter>()->Init(levelId, btnLables, field);
-            state = tq::GAME_STATE::PLAYING;
+            Plays();
             KeepAcrossScenes(gameObj);
         });
     });
 }
 
-void HastervinEnter::Fail() {
+void HastervinEnter::EndPlay() {
     if (auto root = Root()) root->GiveUp();
-    Report(false, "Fail");
 }
 
 std::string TextType::GetText() const {

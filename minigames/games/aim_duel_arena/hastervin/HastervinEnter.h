@@ -38,8 +38,10 @@ public:
 
     HastervinEnter() { suspendTells = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Finish() { Report(true, "Finish"); }
+
+protected:
+    void EndPlay() override;
 };
 
 // A label that shows one of the entry's texts.

@@ -52,22 +52,18 @@ void OphrinalEnter::Open(int level, tq::Loader load, tq::Messager report) {
         Physics::IgnoreLayerCollision(LayerByName(a), LayerByName(b));
     DataPool::CheckSerialize();
     PullToServerData = GetServerDataStr;  // so that a level without a change gives back what was stored
-    LoadRoot(Format("{}lv{}.prefab", Components, level), tq::GAME_STATE::PLAYING);
+    LoadRoot(Format("{}lv{}.prefab", Components, level), true);
 }
 
-void OphrinalEnter::Fail() {
-    if (!open()) return;
-    LogInfo("Fail");
+void OphrinalEnter::EndPlay() {
     SaveData();
     if (Root()) Root()->GameFail();
-    FinishAgain(false);
 }
 
 void OphrinalEnter::Finish() {
     if (!open()) return;
     SaveData();
-    LogInfo("Finish -Success");
-    FinishAgain(true);
+    Success();
 }
 
 void OphrinalEnter::SaveData() {

@@ -77,13 +77,13 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override { LoggingEntry::Reset(); }  // loads all anew
-    void Fail() override;
     void Finish();
     void SaveData();
     std::string GetServerData() const;
     void ClearRes() { TearDown(); }
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 0}; }
 };
 

@@ -27,21 +27,20 @@ namespace Varrusk {
 void VarruskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     if (level < 1 || level > GameData::levelData.count()) return NoSuchLevel();
-    LoadPart("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
+    LoadTemplate("dezororevo/varrusk/prefab/levelcomponents/games.prefab", [this](auto root) {
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadPart(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {
+        LoadTemplate(Format("dezororevo/varrusk/prefab/levelcomponents/level{}.prefab", levelId), [this](auto content) {
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<VarruskLevelEnter>()->Init(levelId, btnLables, content, loader);
-            state = tq::GAME_STATE::PLAYING;
+            Plays();
             KeepAcrossScenes(gameObj);
         });
     });
 }
 
-void VarruskEnter::Fail() {
-    if (auto game = Root()) game->gameFlag = false;  // a level that the host ended can't be won any more
-    GameEntry::Fail();
+void VarruskEnter::EndPlay() {
+    if (auto game = Root()) game->gameFlag = false;
 }
 
 std::string TextType::GetText() const {

@@ -20,8 +20,10 @@ public:
     kits::ActionTable btnLables;           // how the level reaches the entry
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
-    void Finish() { GameEntry::Finish(true); }
+    void Finish() { Report(true); }
+
+protected:
+    void EndPlay() override;
 };
 
 inline float Force() { return VarruskEnter::foreMulti; }

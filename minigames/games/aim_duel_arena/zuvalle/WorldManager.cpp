@@ -23,7 +23,6 @@ DESCRIBE(Zuvalle::WorldManager, engine::Component) {
 namespace Zuvalle {
 
 using EGameState = GameDefine::EGameState;
-using tq::GAME_STATE;
 
 const std::map<int, List<Vector2>> WorldManager::PLAYER_POINT_DICT{
     {2, {{0, 1}}}, {3, {{0, 1}, {60, 1}}}, {4, {{0, 1}, {45, 1.5f}, {90, 1}}}, {5, {{0, 1}, {45, 1}, {90, 1}, {120, 1}}}};
@@ -44,7 +43,7 @@ void WorldManager::Awake() {
 void WorldManager::InitBattle(int levelID) {
     mLevelID = levelID;
     CurGameState = EGameState::Over;
-    ZuvalleEnter::Instance()->state = GAME_STATE::LOADING;  // and it stays so when there is no match
+    ZuvalleEnter::Instance()->StillLoads();  // for good when there is no match
     auto level = StaticPool::Get<LevelStatic>()->GetByKey(levelID);
     if (!level) return ZuvalleEnter::Instance()->NoSuchLevel();
 
@@ -71,7 +70,7 @@ void WorldManager::InitBattle(int levelID) {
     InGameUI::Instance->StartReady();
     mCameraMgr->TweenBattle(true);
     CurGameState = EGameState::Ready;
-    ZuvalleEnter::Instance()->state = GAME_STATE::PLAYING;
+    ZuvalleEnter::Instance()->Plays();
 }
 
 void WorldManager::GrowAbout(Ref<RoleBehaviour> role, int cells) {
@@ -220,7 +219,7 @@ void WorldManager::OnQuit() {
     mCameraMgr->StopTWeen();
     InGameUI::Instance->StopAni();
     SoundManager::Instance->PlayFail();
-    ZuvalleEnter::Instance()->Fail();
+    ZuvalleEnter::Instance()->Fail();  // as a script may have ended the match
 }
 
 // ---- loose drops -------------------------------------------------------------------------------------------------------------------

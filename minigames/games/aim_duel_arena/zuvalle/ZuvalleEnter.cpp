@@ -10,7 +10,7 @@ namespace Zuvalle {
 // Nor while the fireworks of a win go on.
 bool ZuvalleEnter::RefusesReset() const {
     auto world = World();
-    return WorldEntry::RefusesReset() || (!reported() && world && world->IsOver());
+    return WorldEntry::RefusesReset() || (!finished() && world && world->IsOver());
 }
 
 }

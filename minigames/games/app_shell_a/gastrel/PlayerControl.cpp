@@ -337,7 +337,7 @@ Routine PlayerControl::ActExit(Callback<void()> fn) {
 }
 
 void PlayerControl::ClearCourse() {
-    GastrelEnter::Instance()->NextAttempt();
+    GastrelEnter::Instance()->BeginRun();
     Init();
     EndExit::instance->Reset();
     DimianPool::instance->RestoreAll();

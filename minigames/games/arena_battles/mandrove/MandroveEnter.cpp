@@ -15,8 +15,6 @@ DESCRIBE(Mandrove::MandroveEnter, kits::StagedEntry) {
 
 namespace Mandrove {
 
-using tq::GAME_STATE;
-
 constexpr float ShadowDistance = 50;
 
 void LevelMgr::Init(int id) {
@@ -35,24 +33,21 @@ List<std::string> MandroveEnter::InitDynamicResource() {
     return {LevelMgr::Instance()->GetLvPrefebPath()};
 }
 
-void MandroveEnter::EnterGame() {
-    state = GAME_STATE::LOADING;  // and it stays so when there is no level to play
-    mLvUIObj->SetActive(false);
-    if (!LevelMgr::Instance()->levelItem) return NoSuchLevel();
+bool MandroveEnter::EnterGame() {
+    if (!LevelMgr::Instance()->levelItem) {
+        NoSuchLevel();
+        return false;
+    }
     auto map = Cached(LevelMgr::Instance()->GetLvPrefebPath());
     for (auto& path : MoreStaticAssets())
-        if (!map || !Cached(path)) return;
+        if (!map || !Cached(path)) return false;
     mLvGameObj = Instantiate(map, gameObj->transform);
-    if (!Guarded("building a match", [] { GameMgr::Instance()->Init(); })) return;
     QualitySettings::shadowDistance = ShadowDistance;
-    mLvUIObj->SetActive(true);
-    state = GAME_STATE::PLAYING;
+    return Guarded("building a match", [] { GameMgr::Instance()->Init(); });
 }
 
-void MandroveEnter::Fail() {
-    if (state == GAME_STATE::FINISH) return;
+void MandroveEnter::EndPlay() {
     if (auto game = GameMgr::Instance(); game->CurGameState != EGameState::Over) game->OnGameBackEvent();
-    ReportAgain(false, "Fail");
 }
 
 void MandroveEnter::CleanGameObj() {

@@ -21,14 +21,14 @@ class MandroveEnter : public kits::StagedEntry, public tq::Singleton<MandroveEnt
 public:
     Ref<SceneObject> mLvGameObj;  // the arena; what moves on it stands below it
 
-    MandroveEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
-    void Fail() override;
-    void Finish() { ReportAgain(true, "Finish"); }  // even after a Fail during the fireworks
+    MandroveEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    void Finish() { Report(true, "Finish"); }
 
 private:
     List<std::string> MoreStaticAssets() const override;
     List<std::string> InitDynamicResource() override;
-    void EnterGame() override;
+    bool EnterGame() override;
+    void EndPlay() override;
     void CleanGameObj() override;
 };
 

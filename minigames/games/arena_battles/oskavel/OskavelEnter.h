@@ -14,11 +14,13 @@ public:
     SharedRef<GameDataDemo> originData;  // nothing sets it
     float BGMVolume = 1, FXVolume = 1;   // for each level's sounds
 
-    OskavelEnter() { gameType = "129"; }
+    OskavelEnter() {
+        gameType = "129";
+        tellsEach = true;
+    }
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Reset() override;  // builds the level anew without loading
-    void Fail() override { ReportAgain(false, "Fail"); }
-    void Success() { ReportAgain(true, "Success"); }
+    void Success() { Report(true, "Success"); }
 };
 
 }

@@ -46,7 +46,6 @@ void Quorlind2Enter::BuildMap(Ref<Template> map) {
     auto setting = Tower_Setting::Instance;
     if (!setting->GetLevelData(levelId - 1)) {
         TearDown();
-        state = tq::GAME_STATE::LOADING;
         return NoSuchLevel();
     }
     setting->LoadData(originData);
@@ -58,17 +57,26 @@ void Quorlind2Enter::BuildMap(Ref<Template> map) {
 void Quorlind2Enter::Reset() {
     if (!GetDataCallBack) return LoggingEntry::Reset();
     LogInfo("Reset");
-    if (open()) state = tq::GAME_STATE::PLAYING;
+    BeginRun();
     TearDown();
     GetDataCallBack();
 }
 
 // Progress is saved first: the host may close the level inside "Finish".
-void Quorlind2Enter::End(bool won, const char* logLine) {
-    if (!open() || reported() || (!won && winIsSure())) return;
-    if (auto battle = Tower_BattleManager::Instance; battle && !won) battle->EndPlay();
+static void SaveProgress() {
     if (auto setting = Tower_Setting::Instance) setting->Save();
-    Report(won, logLine);
+}
+void Quorlind2Enter::EndPlay() {
+    if (auto battle = Tower_BattleManager::Instance) battle->EndPlay();
+    SaveProgress();
+}
+void Quorlind2Enter::Fail() {
+    if (!winIsSure()) LoggingEntry::Fail();  // its celebration ends with the prizes
+}
+void Quorlind2Enter::Finish() {
+    if (!open() || finished()) return;
+    SaveProgress();
+    Report(true, "Finish");
 }
 
 void Quorlind2Enter::SetupNetAPI(tq::Setter setter, tq::Getter getter) {

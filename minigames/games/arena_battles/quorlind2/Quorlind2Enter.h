@@ -35,20 +35,20 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override { End(false, "Fail"); }
-    void Finish() { End(true, "Finish"); }
-    void TryAgain() { NextAttempt(); }  // the same level goes on in place
+    void Fail() override;
+    void Finish();
+    void TryAgain() { BeginRun(); }  // the same level goes on in place
     void SetupNetAPI(tq::Setter setter, tq::Getter getter) override;
     void Save(SharedRef<Tower_SaveData> saveData);
 
     static float StringConvertFloat(const std::string& str);
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 0}; }
 
 private:
     void BuildMap(Ref<Template> map);
-    void End(bool won, const char* logLine);
 };
 
 }

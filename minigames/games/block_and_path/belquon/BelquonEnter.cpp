@@ -37,19 +37,19 @@ void BelquonEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void BelquonEnter::StopPlay() {
+void BelquonEnter::EndPlay() {
     EndGameAction();
     if (auto game = GameManager::Instance) game->StopOver();
 }
 
-void BelquonEnter::End(bool won) {
-    if (!open() || reported()) return;
-    StopPlay();
-    Report(won, won ? "Win" : "Fail");
+void BelquonEnter::Win() {
+    if (!open() || finished()) return;
+    EndPlay();
+    Report(true, "Win");
 }
 
 void BelquonEnter::TearDown() {
-    StopPlay();
+    EndPlay();
     LoggingEntry::TearDown();
 }
 

@@ -14,15 +14,11 @@ public:
     Event<> EndGameAction;              // the level is over, or a rider is between the end wheels
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override { End(false); }
-    void Win() { End(true); }
+    void Win();
 
 protected:
+    void EndPlay() override;
     void TearDown() override;
-
-private:
-    void End(bool won);
-    void StopPlay();
 };
 
 // Stands on the level's root. After 40 seconds of battle two spiked wheels close in from the ends of the track.

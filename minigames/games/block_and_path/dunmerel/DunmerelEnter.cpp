@@ -72,7 +72,6 @@ void DunmerelEnter::Build() {
     auto levels = StaticPool::Find<LevelStatic>();
     if (levels && levels->Get(lastLevel)) return;
     gameObj->SetActive(false);  // so that nothing begins
-    state = tq::GAME_STATE::LOADING;
     NoSuchLevel();
 }
 
@@ -84,15 +83,6 @@ void DunmerelEnter::Reset() {
 void DunmerelEnter::TearDown() {
     mapOb = nullptr;
     GameEntry::TearDown();
-}
-
-// The host sees a level that plays until it closes it.
-void DunmerelEnter::GameOver(bool win) {
-    if (!open() || finished()) return;
-    const std::weak_ptr level = session();
-    const auto before = state;
-    Finish(win);
-    if (!level.expired() && state == tq::GAME_STATE::FINISH) state = before;
 }
 
 // ---- settings and scores -------------------------------------------------------------------------------------------------------

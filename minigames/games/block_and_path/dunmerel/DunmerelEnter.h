@@ -18,7 +18,7 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void GameOver(bool win);
+    void GameOver(bool win) { Report(win, "", State()); }  // the host sees a level that plays until it closes it
     std::string LevelStr() const { return levelLangStr + std::to_string(lastLevel + 1); }
 
 protected:

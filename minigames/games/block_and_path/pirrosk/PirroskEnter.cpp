@@ -14,8 +14,6 @@ DESCRIBE(Pirrosk::PirroskEnter, kits::StagedEntry) {
 
 namespace Pirrosk {
 
-using tq::GAME_STATE;
-
 void LevelMgr::Init(int id) {
     levelId = id;
     levelItem = StaticPool::RowOf<LevelStatic>(levelId);
@@ -29,20 +27,13 @@ List<std::string> PirroskEnter::InitDynamicResource() {
     return {};
 }
 
-void PirroskEnter::EnterGame() {
-    state = GAME_STATE::LOADING;  // and it stays so when there is no level to play
-    mLvUIObj->SetActive(false);
-    if (!LevelMgr::Instance()->GetMap()) return NoSuchLevel();
-    if (!Guarded("building a level", [] { GameMgr::Instance()->Init(); })) return;
-    mLvUIObj->SetActive(true);
-    state = GAME_STATE::PLAYING;
+bool PirroskEnter::EnterGame() {
+    if (LevelMgr::Instance()->GetMap()) return Guarded("building a level", [] { GameMgr::Instance()->Init(); });
+    NoSuchLevel();
+    return false;
 }
 
-void PirroskEnter::Fail() {
-    if (state == GAME_STATE::FINISH) return;
-    GameMgr::Instance()->OnGameBackEvent();
-    ReportAgain(false, "Fail");
-}
+void PirroskEnter::EndPlay() { GameMgr::Instance()->OnGameBackEvent(); }
 
 void PirroskEnter::CleanGameObj() { GameMgr::Instance()->CleanGameObj(); }
 

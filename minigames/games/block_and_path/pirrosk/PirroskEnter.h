@@ -25,13 +25,13 @@ class PirroskEnter : public kits::StagedEntry, public tq::Singleton<PirroskEnter
 public:
     static inline float bgmVolume = 1, SEVolume = 1;  // of music and effects
 
-    PirroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
-    void Fail() override;
-    void Finish() { ReportAgain(true, "Finish"); }  // even after a Fail during the jingle
+    PirroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    void Finish() { Report(true, "Finish"); }
 
 private:
     List<std::string> InitDynamicResource() override;
-    void EnterGame() override;
+    bool EnterGame() override;
+    void EndPlay() override;
     void CleanGameObj() override;
 };
 

@@ -45,9 +45,7 @@ void VuNuvriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
         BuildLevel(root);
         if (!gameObj) return;
         SaveData::Instance()->Level = levelId;
-        if (StaticPool::Get<LevelStatic>()->GetByKey(levelId)) return;
-        state = tq::GAME_STATE::LOADING;
-        NoSuchLevel();
+        if (!StaticPool::Get<LevelStatic>()->GetByKey(levelId)) NoSuchLevel();
     });
 }
 

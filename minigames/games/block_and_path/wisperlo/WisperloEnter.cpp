@@ -29,41 +29,32 @@ void WisperloEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadTemplate("dezororevo/wisperlo/prefab/scene/gamemgr.prefab", [this](Ref<Template> root) {
         BuildLevel(root);
         if (!gameObj) return;
-        state = tq::GAME_STATE::LOADING;  // until the boards stand
+        StillLoads();  // until the boards stand
         PlayOnceBuilt(false);
     });
 }
 
 void WisperloEnter::PlayOnceBuilt(bool isReset) {
-    auto play = [this] {
-        if (!reported()) state = tq::GAME_STATE::PLAYING;
-    };
-    GameMgr::Instance()->SetInitStatus(play, isReset);
+    GameMgr::Instance()->SetInitStatus([this] { Plays(); }, isReset);
 }
 
 void WisperloEnter::Reset() {
-    if (!open()) return;
-    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
-    LogInfo("Reset");
-    if (!gameObj) return;
-    const auto before = state;
-    NextAttempt();
-    state = before;  // until the boards stand again
+    const auto before = State();
+    if (!Renew()) return;
+    ShowState(before);  // until the boards stand again
     GameMgr::Instance()->StopSuccess();
     GameMgr::Instance()->ResetGame();
     PlayOnceBuilt(true);
 }
 
-void WisperloEnter::Fail() {
-    if (gameObj && !reported()) {
-        GameMgr::Instance()->StopSuccess();
-        GameMgr::Instance()->StopGame();
-    }
-    Report(false, "Fail");
+void WisperloEnter::EndPlay() {
+    if (!gameObj) return;
+    GameMgr::Instance()->StopSuccess();
+    GameMgr::Instance()->StopGame();
 }
 
 void WisperloEnter::Success() {
-    if (gameObj && !reported()) GameMgr::Instance()->StopSuccess();
+    if (gameObj && !finished()) GameMgr::Instance()->StopSuccess();
     Report(true, "Success");
 }
 

@@ -11,10 +11,10 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level again, with another ring
-    void Fail() override;
     void Success();
 
 private:
+    void EndPlay() override;
     void PlayOnceBuilt(bool isReset);
 };
 

@@ -14,11 +14,6 @@ void ChaseEntry::Open(int id, tq::Loader load, tq::Messager report) {
     LoadLevel();
 }
 
-void ChaseEntry::Reset() {
-    LoggingEntry::Reset();
-    if (state == tq::GAME_STATE::LOADING) state = tq::GAME_STATE::PLAYING;
-}
-
 bool ChaseEntry::BuildRoot(Ref<Template> root) {
     BuildLevel(root);
     if (!gameObj) return false;

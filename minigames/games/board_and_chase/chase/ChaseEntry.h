@@ -17,10 +17,11 @@ public:
     void strstr(std::string text) { str = text.empty() ? str : text; }
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;  // PLAYING at once, while it loads
     virtual void Success() = 0;
 
 protected:
+    ChaseEntry() { playsAtReset = true; }
+
     std::string folder;  // of this copy's assets
 
     std::string PathOf(const std::string& asset) const { return Format("dezororevo/{}/{}.prefab", folder, asset); }

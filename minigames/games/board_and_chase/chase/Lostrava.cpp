@@ -14,6 +14,7 @@ DESCRIBE(Lostrava::MusicManager, Chase::MusicManager) {}
 namespace Lostrava {
 
 Entry::Entry(const char* assets) {
+    tellsEach = true;
     folder = assets;
     level = "Level: ";
     str = "Help the police catch the theif！";

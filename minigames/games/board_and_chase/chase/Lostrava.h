@@ -9,11 +9,10 @@ namespace Lostrava {
 using namespace engine;
 using Chase::AIController;
 
-// Loads a level, which is one template. It tells every result, also one after the host's Fail.
+// Loads a level, which is one template.
 class Entry : public Chase::ChaseEntry {
 public:
-    void Fail() override { ReportAgain(false, "Fail"); }
-    void Success() override { ReportAgain(true, "Success"); }
+    void Success() override { Report(true, "Success"); }
 
 protected:
     explicit Entry(const char* assets);

@@ -58,7 +58,7 @@ void LevelEnter::Update() {
     if (Input::KeyDown(Key::M)) OnWin();
 }
 
-bool LevelEnter::isGameOver() const { return !entry || entry->state == tq::GAME_STATE::FINISH || entry->state == tq::GAME_STATE::NONE; }
+bool LevelEnter::isGameOver() const { return !entry || !entry->open() || entry->State() == tq::GAME_STATE::FINISH; }
 
 void LevelEnter::OnWin() {
     if (!isGameOver()) kits::RunAction(events, "Success");
@@ -66,7 +66,7 @@ void LevelEnter::OnWin() {
 
 void LevelEnter::OnFail() {
     if (isGameOver()) return;
-    LogInfo(EnumName(entry->state));
+    LogInfo(EnumName(entry->State()));
     kits::RunAction(events, "Fail");
 }
 

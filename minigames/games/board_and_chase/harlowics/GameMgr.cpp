@@ -13,7 +13,7 @@ constexpr Vector3 FarFromTheGrid{0, -2000, 0};
 void GameMgr::Init() {
     CleanData();
     auto entry = HarlowicsMGEnter::Instance();
-    mUIPanel = entry->mLvUIObj->GetComponentInChildren<UIPanel>();
+    mUIPanel = entry->mLvUIObj->GetComponentInChildren<UIPanel>(true);
     grid = entry->gameObj->GetComponentInChildren<PathGraph>();
     UpdateUI();
     mTmpToolObj = BundleLoader::LoadPrefab(Const::O_Wood);

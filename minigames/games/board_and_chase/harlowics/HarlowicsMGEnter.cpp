@@ -26,15 +26,13 @@ List<std::string> HarlowicsMGEnter::InitDynamicResource() {
     return {};
 }
 
-void HarlowicsMGEnter::EnterGame() {
+bool HarlowicsMGEnter::EnterGame() {
     auto level = LevelMgr::Instance();
     auto layout = level->levelItem ? Cached(level->GetLvPrefebPath()) : nullptr;
-    if (!layout || !Cached(BundleLoader::PrefabPath(Const::O_Wood))) {
-        state = tq::GAME_STATE::LOADING;
-        return mLvUIObj->SetActive(false);
-    }
+    if (!layout || !Cached(BundleLoader::PrefabPath(Const::O_Wood))) return false;
     mLvGameObj = Instantiate(layout, gameObj->transform);
     GameMgr::Instance()->Init();
+    return true;
 }
 
 void HarlowicsMGEnter::CleanGameObj() {

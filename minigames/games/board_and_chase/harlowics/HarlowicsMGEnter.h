@@ -22,19 +22,18 @@ public:
     std::string GetLvPrefebPath() const { return "prefab/levelcomponents/" + levelItem->m_preferbName + ".prefab"; }
 };
 
-// Loads root, screen, stake and level in turn. It tells every result, also one after the host's Fail.
+// Loads root, screen, stake and level in turn.
 class HarlowicsMGEnter : public kits::StagedEntry, public tq::Singleton<HarlowicsMGEnter> {
 public:
     Ref<SceneObject> mLvGameObj;  // the level, a child of the root
 
-    HarlowicsMGEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
-    void Fail() override { ReportAgain(false, "Fail"); }
-    void Finish() { ReportAgain(true, "Finish"); }
+    HarlowicsMGEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    void Finish() { Report(true, "Finish"); }
 
 private:
     List<std::string> MoreStaticAssets() const override { return {BundleLoader::PrefabPath(Const::O_Wood)}; }
     List<std::string> InitDynamicResource() override;
-    void EnterGame() override;
+    bool EnterGame() override;
     void CleanGameObj() override;
 };
 

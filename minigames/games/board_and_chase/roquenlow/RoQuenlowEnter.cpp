@@ -35,7 +35,6 @@ DESCRIBE(RoQuenlow::AudioManager, engine::Component) {
 namespace RoQuenlow {
 
 using TinyStaticData::TinyLang;
-using tq::GAME_STATE;
 
 constexpr int Bundles = 7, AntiAliasing = 8, LevelsPerBackground = 2;
 
@@ -64,7 +63,7 @@ void RoQuenlowEnter::LoadAllPrefab() {
 
 void RoQuenlowEnter::WaitLoaderNumber(int outstanding) {
     waitLoaderNumber = outstanding;
-    if (outstanding == 0 && open() && !reported()) StartInstateGame();
+    if (outstanding == 0 && open()) StartInstateGame();
 }
 
 void RoQuenlowEnter::StartInstateGame() {
@@ -77,15 +76,18 @@ void RoQuenlowEnter::StartInstateGame() {
                      kits::NamedActions(
                          this, [this] { Success(); }, "Success"),
                      level);
-    state = GAME_STATE::PLAYING;
+    Plays();
     KeepAcrossScenes(gameObj);
 }
 
-void RoQuenlowEnter::End(bool won) {
-    if (reported()) return;
-    auto manager = GameManager::instance;  // this level's: the host may open another inside the message
-    Report(won, won ? "Success" : "Fail");
-    if (manager) manager->OnGameOver.Try(won);
+static void TellStage(bool won) {
+    if (auto manager = GameManager::instance) manager->OnGameOver.Try(won);
+}
+void RoQuenlowEnter::EndPlay() { TellStage(false); }
+void RoQuenlowEnter::Success() {
+    if (finished()) return;
+    TellStage(true);
+    Report(true, "Success");
 }
 
 void RoQuenlowEnter::InitLevel(Ref<TextAsset> langtext) {

@@ -50,8 +50,7 @@ public:
         suspendTells = true;
     }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Fail() override { End(false); }
-    void Success() { End(true); }
+    void Success();
 
     int WaitLoaderNumber() const { return waitLoaderNumber; }
     void WaitLoaderNumber(int outstanding);  // 0 builds the level
@@ -61,7 +60,7 @@ public:
 private:
     void LoadAllPrefab();
     void StartInstateGame();
-    void End(bool won);
+    void EndPlay() override;
 
     int waitLoaderNumber = 0;
 };
@@ -81,7 +80,7 @@ public:
     Ref<Camera> mainCamera, uiCamera;
     Callback<void(bool)> OnGameOver;
 
-    bool IsGameOver() const { return RoQuenlowEnter::Instance()->state == tq::GAME_STATE::FINISH; }
+    bool IsGameOver() const { return RoQuenlowEnter::Instance()->State() == tq::GAME_STATE::FINISH; }
     void GameOver(bool success);
 };
 

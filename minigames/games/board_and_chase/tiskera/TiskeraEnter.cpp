@@ -23,7 +23,6 @@ DESCRIBE(Tiskera::LevelController, engine::Component) {
 namespace Tiskera {
 
 using TinyStaticData::TinyLang;
-using tq::GAME_STATE;
 
 constexpr int FirstGold = 100;
 
@@ -35,7 +34,7 @@ void TiskeraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     NetGetter.Try(gameType, [this](std::string stored) { KeepRecord(stored); });
     TinyLang::Load(loader, "tiskera");
-    LoadPart("dezororevo/tiskera/prefab/levelcomponents/alllevelroot.prefab", [this](Ref<Template> t) { BuildRoot(t); });
+    LoadTemplate("dezororevo/tiskera/prefab/levelcomponents/alllevelroot.prefab", [this](Ref<Template> t) { BuildRoot(t); });
 }
 
 // Other games use this key too: what can't be read is not written over.
@@ -59,7 +58,7 @@ void TiskeraEnter::BuildRoot(Ref<Template> root) {
     PlayAudios::Instance()->PlayBgm(true);
     levelEnter->Init(levelId, kits::NamedActions(
                                   this, [this] { Success(); }, "Success"));
-    state = GAME_STATE::PLAYING;
+    Plays();
 }
 
 void TiskeraEnter::Pause() {
@@ -74,13 +73,10 @@ void TiskeraEnter::Suspend() {
     LoggingEntry::Suspend();
     Music(&PlayAudios::PauseBgm);
 }
-void TiskeraEnter::Fail() {
-    Music(&PlayAudios::StopBgm);
-    ReportAgain(false, "Fail");
-}
+void TiskeraEnter::EndPlay() { Music(&PlayAudios::StopBgm); }
 void TiskeraEnter::Success() {
     Music(&PlayAudios::StopBgm);
-    ReportAgain(true, "Success");
+    Report(true, "Success");
 }
 
 Ref<SceneObject> LevelController::JumpTargetLevelUnUseRes(int levelNum) {

@@ -16,22 +16,22 @@ struct TiskeraGameData {
     int64_t gold = 0, score = 0;
 };
 
-// The game's entry object. It reports a result each time that it is asked to.
+// The game's entry object.
 class TiskeraEnter : public kits::LoggingEntry, public tq::Singleton<TiskeraEnter> {
 public:
     static inline float effectVolume = 1, bgmVolume = 1;
     TiskeraGameData originData;
     Ref<GuidePanel> guidePanel;
 
-    TiskeraEnter() { playsAtReset = true; }
+    TiskeraEnter() { playsAtReset = tellsEach = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Pause() override;
     void Resume() override;
     void Suspend() override;
-    void Fail() override;
     void Success();
 
 private:
+    void EndPlay() override;
     void KeepRecord(const std::string& stored);
     void BuildRoot(Ref<Template> root);
 };

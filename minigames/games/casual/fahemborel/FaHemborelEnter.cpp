@@ -12,12 +12,16 @@ DESCRIBE(FaHemborelEnter::FaHemborelEnter, tq::GameEntry) {
 namespace FaHemborelEnter {
 
 using FaHemborel::Car, FaHemborel::GameManager, FaHemborel::IngameUi, FaHemborel::LevelAssets;
-using tq::GAME_STATE;
+
+FaHemborelEnter::FaHemborelEnter() {
+    tellsEach = true;
+    lostLine = "Fail";
+}
 
 void FaHemborelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
     goAsset = nullptr;
-    LoadPart("dezororevo/fahemborel/prefab/hemborel.prefab", [this](auto root) {
+    LoadTemplate("dezororevo/fahemborel/prefab/hemborel.prefab", [this](auto root) {
         goAsset = root;
         StartGame();
     });
@@ -30,7 +34,6 @@ void FaHemborelEnter::StartGame() {
     auto& levels = gameObj->GetComponentInChildren<LevelAssets>()->levels;
     if (levelId < 1 || levelId > levels.count()) {
         TearDown();
-        state = GAME_STATE::LOADING;
         return NoSuchLevel();
     }
     IngameUi::levelId = levelId;
@@ -85,17 +88,10 @@ void FaHemborelEnter::EndPlay() {
     gameLevel->GetComponentInChildren<IngameUi>(true)->object->SetActive(false);
 }
 
-void FaHemborelEnter::Fail() {
-    if (!open() || TellSureWin()) return;
-    EndPlay();
-    LogInfo("Fail");
-    FinishAgain(false);
-}
 void FaHemborelEnter::Finish() {
     if (!open()) return;
-    LogInfo("Finish3");
     EndPlay();
-    FinishAgain(true);
+    Report(true, "Finish3");
 }
 void FaHemborelEnter::Close() {
     if (open()) LogInfo("Close");

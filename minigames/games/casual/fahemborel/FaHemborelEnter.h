@@ -21,22 +21,22 @@ public:
     Ref<Template> goAsset;  // the game's root, kept until Close
     Ref<SceneObject> gameLevel;
 
+    FaHemborelEnter();
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
     void Close() override;
     void Suspend() override;
     void Finish();
 
 protected:
+    void EndPlay() override;
     void TearDown() override;
     List<Value> FinishValues(bool won) const override { return {won, won, won ? 100 : 0}; }
 
 private:
     void StartGame();
-    void EndPlay();
     void OnMessage(List<Value> args);  // the level's result: its second value is 100 for a win
     void OnReplayer(List<Value>) { Again(); }
 };

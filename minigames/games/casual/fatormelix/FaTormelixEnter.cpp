@@ -50,10 +50,9 @@ void FaTormelixEnter::Suspend() {
     if (gameObj) gameObj->SetActive(false);
 }
 
-void FaTormelixEnter::Fail() {
+void FaTormelixEnter::EndPlay() {
     GoOn();
     if (auto controller = MainController::Instance) controller->EndPlay();
-    LoggingEntry::Fail();
 }
 
 }

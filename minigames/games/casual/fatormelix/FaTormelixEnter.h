@@ -13,11 +13,11 @@ public:
     bool hasPauseScreen() const override { return true; }
     void Pause() override;  // shows the pause dialog
     void Resume() override;
-    void Fail() override;
     void Suspend() override;
     void Finish() { Report(true, "Finish"); }
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 0}; }
 };
 

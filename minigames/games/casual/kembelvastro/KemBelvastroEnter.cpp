@@ -37,10 +37,10 @@ void tqKemBelvastroEnter::Open(int level, tq::Loader load, tq::Messager report) 
 }
 
 void tqKemBelvastroEnter::Reset() {
-    if (!gameObj && reported()) return LoggingEntry::Reset();  // its loading was given up
+    if (!stands() && finished()) return LoggingEntry::Reset();  // its loading was given up
     LogInfo("Reset");
     if (auto level = gameObj ? gameObj->GetComponent<Level>() : nullptr) level->ResetLevel();
-    if (open()) state = tq::GAME_STATE::PLAYING;
+    if (open()) ShowState(tq::GAME_STATE::PLAYING);
 }
 
 void tqKemBelvastroEnter::TearDown() {

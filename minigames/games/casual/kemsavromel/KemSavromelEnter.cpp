@@ -65,16 +65,14 @@ void KemSavromelEnter::Build() {
     Run()->GameStart();
 }
 
-void KemSavromelEnter::Fail() {
-    if (TellSureWin()) return;
-    if (auto run = Run()) {
-        run->levelState = kem::LevelState::End;
-        UIManager::Instance()->CloseUI(kem::UIType::UIHeadBar);
-        if (auto crowd = Crowd()) crowd->AttackState(AttackState::Idle);
-        if (auto bars = run->GetComponentInChildren<UIBlood>(true))
-            for (auto& bar : List<Ref<Transform>>(bars->transform->children())) Destroy(bar->object);
-    }
-    LoggingEntry::Fail();
+void KemSavromelEnter::EndPlay() {
+    const auto run = Run();
+    if (!run) return;
+    run->levelState = kem::LevelState::End;
+    UIManager::Instance()->CloseUI(kem::UIType::UIHeadBar);
+    if (auto crowd = Crowd()) crowd->AttackState(AttackState::Idle);
+    if (auto bars = run->GetComponentInChildren<UIBlood>(true))
+        for (auto& bar : List<Ref<Transform>>(bars->transform->children())) Destroy(bar->object);
 }
 
 void KemSavromelEnter::Close() {
@@ -83,7 +81,7 @@ void KemSavromelEnter::Close() {
 }
 
 void KemSavromelEnter::Success() {
-    if (auto crowd = Crowd(); crowd && !reported()) {
+    if (auto crowd = Crowd(); crowd && !finished()) {
         if (Run()->Victory) Instantiate(Run()->Victory, crowd->HuaGui->transform);
         for (auto& actor : crowd->BeLedActors) actor->animationComponent->PlayAnimation(Run()->AnimationData->IdleClip);
     }

@@ -38,12 +38,12 @@ public:
     Ref<Template> NowLevel;
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Close() override;
     void Success();
     void DestroyLevel() { TearDown(); }
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, 0}; }
 
 private:

@@ -40,12 +40,6 @@ void KemYamblorEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void KemYamblorEnter::Reset() {
-    LogInfo("Reset");
-    if (!btnLable.empty()) GameEntry::Reset();
-    BeginRun();
-}
-
 // ---- the level -----------------------------------------------------------------------------------------------------------------
 
 void LevelEnter::Awake() {

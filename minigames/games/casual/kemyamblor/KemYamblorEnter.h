@@ -16,10 +16,10 @@ class KemYamblorEnter : public kits::LoggingEntry, public tq::Singleton<KemYambl
 public:
     kits::ActionTable btnLable;  // what the level's buttons may ask for
 
+    KemYamblorEnter() { playsAtReset = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;
     void Finish() { Report(true, "Finish"); }  // the level is won
-    bool playing() const { return state == tq::GAME_STATE::PLAYING; }
+    bool playing() const { return ShownState() == tq::GAME_STATE::PLAYING; }
 };
 
 // The root of a level: sets up cameras and fog, chooses gun and balloon, and watches for the end.

@@ -41,7 +41,7 @@ Ref<SceneObject> Kit::Level() { return KemYemboraLevel::Instance ? KemYemboraLev
 void KemYemboraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     NowLevelGameobj = nullptr;
-    LoadPart(Format("dezororevo/kemyembora/prefab/level/{}.prefab", level), [this](auto t) {
+    LoadTemplate(Format("dezororevo/kemyembora/prefab/level/{}.prefab", level), [this](auto t) {
         NowLevelGameobj = t;
         BuildLevel();
     });

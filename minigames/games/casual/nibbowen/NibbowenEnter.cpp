@@ -19,8 +19,6 @@ DESCRIBE(NibbowenEnter::NibbowenEnter, tq::GameEntry) {
 
 namespace NibbowenEnter {
 
-using tq::GAME_STATE;
-
 static std::string PrefabPath(const std::string& name) { return "dezororevo/nibbowen/prefabs/" + name + ".prefab"; }
 
 // ---- loading -------------------------------------------------------------------------------------------------------------------------
@@ -82,7 +80,7 @@ void NibbowenEnter::StartLevel() {
     GameEvent::Instance->Reset();
     MusicObject->SetActive(true);
     if (!LevelData::LoadDataFromLocal(levelId)) return;
-    LoadPart(PrefabPath("tambletgame"), [this](auto game) {
+    LoadTemplate(PrefabPath("tambletgame"), [this](auto game) {
         tempInstanceObjects = CreateObject("tempInstanceObjects");
         BuildLevel(game);
         if (gameObj) GameEvent::Instance->OnLevelFinishedLoading(0);
@@ -106,14 +104,14 @@ std::string NibbowenEnter::GetLevelMapText(int level) const {
 // ---- what the host asks --------------------------------------------------------------------------------------------------------------
 
 void NibbowenEnter::Reset() {
-    if (!Ready() || state == GAME_STATE::LOADING) return;
+    if (!Ready() || State() == tq::GAME_STATE::LOADING) return;
     LogInfo("Reset");
     GameEntry::Reset();
 }
 
 // A level that has ended stays so.
 void NibbowenEnter::Pause() {
-    if (!Ready() || state == GAME_STATE::LOADING || finished()) return;
+    if (!Ready() || State() == tq::GAME_STATE::LOADING || finished()) return;
     LogInfo("Pause");
     GameEntry::Pause();
     GameEvent::GameStatus(GameState::Pause);
@@ -124,14 +122,8 @@ void NibbowenEnter::Resume() {
     GameEntry::Resume();
     GameEvent::GameStatus(GameState::Playing);
 }
-void NibbowenEnter::Fail() {
-    if (!Ready()) return;
-    LogInfo("Fail");
-    GameEvent::GameStatus(GameState::GameOver);
-    Finish(0, false);
-}
 void NibbowenEnter::Suspend() {
-    if (!Ready() || state == GAME_STATE::LOADING) return;
+    if (!Ready() || State() == tq::GAME_STATE::LOADING) return;
     GameEntry::Suspend();
     SetRender(false);
 }
@@ -139,7 +131,7 @@ void NibbowenEnter::Suspend() {
 void NibbowenEnter::Finish(int score, bool bWin) {
     if (!Ready()) return;
     LogInfo(Format("Finish bWin:{} score:{}", bWin ? "True" : "False", score));
-    GameEntry::Finish(bWin);
+    Report(bWin);
 }
 
 void NibbowenEnter::SetRender(bool bShow) {

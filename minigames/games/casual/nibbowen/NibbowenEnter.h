@@ -21,7 +21,9 @@ public:
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
+    void Fail() override {
+        if (Ready()) GameEntry::Fail();
+    }
     void Suspend() override;
     void Close() override;
 
@@ -33,6 +35,7 @@ public:
     int GetStage() const { return 3; }
 
 protected:
+    void EndPlay() override { GameEvent::GameStatus(GameState::GameOver); }
     void TearDown() override;
     List<Value> FinishValues(bool won) const override { return {0, won, 0}; }
 

@@ -56,7 +56,6 @@ void PindlesoEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void PindlesoEnter::Build(Ref<Template> level) {
-    if (reported()) return;                   // failed while it was loading
     const bool filled = !dictionary.empty();  // the host may have taken the set back since
     if (!level || (!filled && !configSet)) return LogError(Format("no such asset: {}", level ? ConfigPath : BoardPath));
     if (!filled && !Deserializer::Deserialize(*configSet)) return;
@@ -70,15 +69,11 @@ void PindlesoEnter::Build(Ref<Template> level) {
 void PindlesoEnter::InitBoard() {
     const auto sheet = MapSheet::Get(iCurLevelID);
     if (!sheet) NoSuchLevel();  // the board of an earlier Open may still stand
-    if (!sheet || !levelEnter->Init(iCurLevelID, sheet->Maps)) state = tq::GAME_STATE::LOADING;
+    if (!sheet || !levelEnter->Init(iCurLevelID, sheet->Maps)) StillLoads();
 }
 
 void PindlesoEnter::Reset() {
-    if (!open()) return;
-    if (!levelEnter) return LoggingEntry::Reset();
-    LogInfo("Reset");
-    NextAttempt();
-    InitBoard();
+    if (Renew()) InitBoard();
 }
 
 void PindlesoEnter::TearDown() {

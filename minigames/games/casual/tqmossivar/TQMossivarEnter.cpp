@@ -100,15 +100,13 @@ void Entry::LoadTexts() {
     });
 }
 
-// A level that the host has ended can't be won any more.
-void Entry::Fail() {
+void Entry::EndPlay() {
     Rocker::bfinish = true;
     if (auto level = gameObj ? gameObj->GetComponent<TQMossivarLevelEnter>() : nullptr) level->gameFlag = false;
-    ReportAgain(false, "Fail");
 }
 void Entry::Finish() {
     Rocker::bfinish = true;
-    ReportAgain(true, "Finish");
+    Report(true, "Finish");
 }
 void Entry::Close() {
     Rocker::bfinish = true;

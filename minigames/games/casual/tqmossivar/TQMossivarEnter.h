@@ -10,16 +10,16 @@ namespace TQMossivar {
 class Entry : public kits::LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Finish();
     void Close() override;
-    void SetStatePlay() { state = tq::GAME_STATE::PLAYING; }
+    void SetStatePlay() { Plays(); }
 
 protected:
     explicit Entry(const Edition& edition) : edition_(edition) {
         levelId = -1;
-        suspendTells = true;
+        suspendTells = tellsEach = true;
     }
+    void EndPlay() override;
     virtual void SetLook(const Levels&) {}
 
 private:

@@ -43,7 +43,7 @@ std::shared_ptr<TBGameConfig> TBMGameConfig::GetDataById(int id) const {
 
 void UbGrevittaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart(Format("dezororevo/ubgrevitta/prefab/scene/scene{}.prefab", level), [this](auto scene) {
+    LoadTemplate(Format("dezororevo/ubgrevitta/prefab/scene/scene{}.prefab", level), [this](auto scene) {
         sceneAsset_ = scene;
         BuildScene();
         TinyLang::Init();
@@ -65,16 +65,11 @@ void UbGrevittaEnter::BuildScene() {
 }
 
 void UbGrevittaEnter::Reset() {
-    if (!open()) return;
-    if (!sceneAsset_) return LoggingEntry::Reset();
-    LogInfo("Reset");
-    NextAttempt();
-    BuildScene();
+    if (Renew()) BuildScene();
 }
 
-void UbGrevittaEnter::Fail() {
+void UbGrevittaEnter::EndPlay() {
     if (sceneEnter) sceneEnter->player->EndPlay();
-    ReportAgain(false, "Fail");
 }
 
 void UbGrevittaEnter::TearDown() {

@@ -77,18 +77,19 @@ public:
     void GameReset();
 };
 
-// What the host opens. Every ending is reported, also a second one.
+// What the host opens.
 class UbGrevittaEnter : public kits::LoggingEntry, public tq::Singleton<UbGrevittaEnter> {
 public:
     Ref<SceneEnter> sceneEnter;
     Ref<SceneObject> gameRoot;  // holds the level
 
+    UbGrevittaEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // builds the level anew, without loading
-    void Fail() override;
-    void Finish() { ReportAgain(true, "Finish"); }
+    void Finish() { Report(true, "Finish"); }
 
 protected:
+    void EndPlay() override;
     void TearDown() override;
 
 private:

@@ -41,6 +41,11 @@ void FandriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadGame("dezororevo/fandrisk/prefab/elements/game.prefab", [] { GameManager::Instance->LoadLevel(); });
 }
 
+void FandriskEnter::Success() {
+    if (auto game = Manager()) game->Success();
+    Report(true);
+}
+
 // ---- the run -------------------------------------------------------------------------------------------------------------------
 
 void GameManager::Awake() {

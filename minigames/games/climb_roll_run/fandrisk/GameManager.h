@@ -32,11 +32,11 @@ public:
     void promptStr1(const std::string& v) { prompt1 = v.empty() ? prompt1 : v; }
     const std::string& promptStr2() const { return prompt2; }
     void promptStr2(const std::string& v) { prompt2 = v.empty() ? prompt2 : v; }
-    tq::GAME_STATE SetState() const { return state; }
-    void SetState(tq::GAME_STATE v) { state = v; }
+    tq::GAME_STATE SetState() const { return ShownState(); }
+    void SetState(tq::GAME_STATE v) { ShowState(v); }
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Success() { End(true); }
+    void Success();
     std::string LevelPath(int levelId) const;
 };
 

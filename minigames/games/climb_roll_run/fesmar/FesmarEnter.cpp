@@ -40,24 +40,22 @@ constexpr int DeepestPiece = 3;
 
 void FesmarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart("dezororevo/fesmar/prefab/levelcomponents/games.prefab", [this](auto root) {
+    LoadTemplate("dezororevo/fesmar/prefab/levelcomponents/games.prefab", [this](auto root) {
         gameObj = Instantiate(root);
         gameObj->transform->localPosition(Vector3::zero);
-        LoadPart("dezororevo/fesmar/art/prefabs/player.prefab", [this](auto figure) {
-            LoadPart(Format("dezororevo/fesmar/prefab/levelcomponents/level{}.prefab", levelId), [this, figure](auto tower) {
+        LoadTemplate("dezororevo/fesmar/art/prefabs/player.prefab", [this](auto figure) {
+            LoadTemplate(Format("dezororevo/fesmar/prefab/levelcomponents/level{}.prefab", levelId), [this, figure](auto tower) {
                 btnLables = kits::NamedActions(this, [this] { Finish(); });
                 gameObj->GetComponent<FesmarLevelEnter>()->Init(levelId, btnLables, tower, figure);
-                state = tq::GAME_STATE::PLAYING;
+                Plays();
                 KeepAcrossScenes(gameObj);
             });
         });
     });
 }
 
-void FesmarEnter::Fail() {
-    LogInfo("Fail");
-    if (Root()) Root()->gameFlag = false;  // a level that the host ended can't be won any more
-    FinishAgain(false);
+void FesmarEnter::EndPlay() {
+    if (Root()) Root()->gameFlag = false;
 }
 
 // ---- the root: beginning and end -----------------------------------------------------------------------------------------------

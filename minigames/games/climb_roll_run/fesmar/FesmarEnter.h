@@ -28,16 +28,19 @@ struct GameData {
     int gold = 0, score = 0;
 };
 
-// What the host opens. It tells of every ending, also of a second one.
+// What the host opens.
 class FesmarEnter : public kits::LoggingEntry, public tq::Singleton<FesmarEnter> {
 public:
     static inline std::string LevelTitle = "Level", StartTip = "向下滑动即可跳跃";
     static inline float bgmVolumn = 0;
     kits::ActionTable btnLables;  // for the level's root, new with every level
 
+    FesmarEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
-    void Finish() { FinishAgain(true); }
+    void Finish() { Report(true); }
+
+protected:
+    void EndPlay() override;
 };
 
 // The root of the game: it builds the tower, leads through the guide, makes the effects, and lets only the first ending through.

@@ -18,8 +18,6 @@ DESCRIBE(Orvinta::OrvintaLevelEnter, kits::ResultRelay) {
 
 namespace Orvinta {
 
-using tq::GAME_STATE;
-
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
 static std::string PathOf(const std::string& part) { return "dezororevo/orvinta/prefab/levelcomponents/" + part + ".prefab"; }
@@ -27,9 +25,9 @@ static std::string PathOf(const std::string& part) { return "dezororevo/orvinta/
 void OrvintaEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     Game()->leveNum = level;
-    LoadPart(PathOf("minigame"), [this](auto root) {
+    LoadTemplate(PathOf("minigame"), [this](auto root) {
         gameObj = Instantiate(root);
-        LoadPart(PathOf("objectroot"), [this](auto t) { LoadScenery(Instantiate(t, gameObj->transform)); });
+        LoadTemplate(PathOf("objectroot"), [this](auto t) { LoadScenery(Instantiate(t, gameObj->transform)); });
     });
 }
 
@@ -37,34 +35,28 @@ void OrvintaEnter::LoadScenery(Ref<SceneObject> objectRoot) {
     int scene = Game()->GetSceneid();
     LogInfo(Format("当前加载的场景11是：{}", LevelData::Getdata().changjing));
     LogInfo(Format("当前加载的场景22是：{}", scene));
-    LoadPart(PathOf(Format("scene{}", scene)), [this, objectRoot](auto t) {
+    LoadTemplate(PathOf(Format("scene{}", scene)), [this, objectRoot](auto t) {
         Game()->changj = Instantiate(t, objectRoot->transform);
         LoadLevel();
     });
 }
 
 void OrvintaEnter::LoadLevel() {
-    LoadPart(PathOf(Format("cj{}", levelId)), [this](auto t) {
+    LoadTemplate(PathOf(Format("cj{}", levelId)), [this](auto t) {
         Instantiate(t, gameObj->transform);
         btnLables = kits::NamedActions(this, [this] { Finish(); });
         gameObj->GetComponent<OrvintaLevelEnter>()->Init(levelId, btnLables);
-        state = GAME_STATE::PLAYING;
+        Plays();
         KeepAcrossScenes(gameObj);
     });
 }
 
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
-void OrvintaEnter::Fail() {
+void OrvintaEnter::EndPlay() {
     auto game = Game();
-    if (game->onemanager) game->onemanager->isgame = true;  // a level that the host ended can't be won any more
+    if (game->onemanager) game->onemanager->isgame = true;
     if (game->aikongzhi) game->aikongzhi->GameOver();
-    ReportAgain(false, "Fail");
-}
-void OrvintaEnter::Finish() {
-    LogInfo("Finish");
-    state = GAME_STATE::SUSPEND;
-    Send("Finish", {true, 51});
 }
 
 void OrvintaEnter::Close() {

@@ -23,13 +23,13 @@ public:
     const std::string& promptStr2() const { return prompt2; }
     void promptStr2(const std::string& v) { prompt2 = v.empty() ? prompt2 : v; }
 
-    OrvintaEnter() { suspendTells = true; }
+    OrvintaEnter() { suspendTells = tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Close() override;
-    void Finish();  // the level is won
+    void Finish() { Report(true, "Finish", tq::GAME_STATE::SUSPEND); }  // the level is won
 
 private:
+    void EndPlay() override;
     void LoadScenery(Ref<SceneObject> objectRoot);
     void LoadLevel();
 };

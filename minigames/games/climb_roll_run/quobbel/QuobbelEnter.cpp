@@ -34,7 +34,6 @@ void QuobbelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadAssets(
         [this, paths](const Assets& assets) {
             isLoad = true;
-            if (reported()) return;  // failed while it was loading
             auto part = [&](int i) { return As<Template>(assets.at(paths[i])); };
             BuildLevel(part(0));
             gameObj->GetComponent<LevelEnter>()->Init(levelId, part(1), part(2));
@@ -45,10 +44,6 @@ void QuobbelEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void QuobbelEnter::Reset() {
     action();
     LoggingEntry::Reset();
-}
-void QuobbelEnter::Fail() {
-    action();
-    ReportAgain(false, "Fail");
 }
 
 void LevelEnter::Start() { GetComponent<AudioSource>()->volume = QuobbelEnter::bgmVolume; }

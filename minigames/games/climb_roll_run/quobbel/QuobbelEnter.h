@@ -21,10 +21,13 @@ public:
     Color colorins{101 / 255.f, 119 / 255.f, 142 / 255.f};  // the ambient light of a level
     Event<> action;                                         // the run is stopped
 
+    QuobbelEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
-    void Win() { ReportAgain(true, "Win"); }
+    void Win() { Report(true, "Win"); }
+
+protected:
+    void EndPlay() override { action(); }
 };
 
 // The root of a level: it adds the runner with its managers, and the finish course.

@@ -33,14 +33,13 @@ DESCRIBE(Solvanti::SolvantiLevelManager, Component) {
 namespace Solvanti {
 
 using TinyStaticData::TinyLang;
-using tq::GAME_STATE;
 
 // ---- the entry -----------------------------------------------------------------------------------------------------------------
 
 void SolvantiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isVictory = false;
-    LoadPart("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
+    LoadTemplate("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
         gameObj = Instantiate(scene);
         KeepAcrossScenes(gameObj);
         LoadAllScene();
@@ -55,9 +54,10 @@ void SolvantiEnter::LoadAllScene() {
 }
 
 void SolvantiEnter::LoadScene(const std::string& filePath) {
-    LoadPart(filePath, [this](auto group) {
+    LoadTemplate(filePath, [this](auto group) {
         if (!Instantiate(group, gameObj->transform)->template GetComponent<SolvantiLoadLevel>()->Level()) return NoSuchLevel();
-        if (std::exchange(state, GAME_STATE::PLAYING) != GAME_STATE::PLAYING) LogInfo("加载完成");
+        if (State() != tq::GAME_STATE::PLAYING) LogInfo("加载完成");
+        Plays();
     });
 }
 
@@ -65,11 +65,9 @@ void SolvantiEnter::Reset() {
     if (!isVictory) LoggingEntry::Reset();
 }
 
-void SolvantiEnter::Fail() {
-    if (IsGameOver()) return;
+void SolvantiEnter::EndPlay() {
     if (Stages()) Stages()->StopChangeLevel();
     if (Game()) Game()->IsGameEnd = true;
-    LoggingEntry::Fail();
 }
 
 void SolvantiEnter::Succes() {

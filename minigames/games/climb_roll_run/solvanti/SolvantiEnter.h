@@ -32,10 +32,9 @@ public:
     }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Succes();
     void GameOver(bool success);
-    bool IsGameOver() const { return reported(); }
+    bool IsGameOver() const { return finished(); }
 
     bool LevelOne() const { return levelId == 1; }
     bool LevelTwo() const { return levelId == 2; }
@@ -46,6 +45,7 @@ public:
     bool L4() const { return levelId >= 44 && levelId <= 64; }
 
 private:
+    void EndPlay() override;
     void LoadAllScene();
     void LoadScene(const std::string& filePath);
 };

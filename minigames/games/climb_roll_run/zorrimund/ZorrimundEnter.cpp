@@ -38,10 +38,10 @@ static std::string PathOf(const std::string& part) { return "dezororevo/zorrimun
 void ZorrimundEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LogInfo("开始游戏*************");
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart(PathOf("games"), [this](auto root) {
+    LoadTemplate(PathOf("games"), [this](auto root) {
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
-        LoadPart(PathOf(std::to_string(levelId)), [this](auto t) { Build(t); });
+        LoadTemplate(PathOf(std::to_string(levelId)), [this](auto t) { Build(t); });
     });
 }
 
@@ -52,17 +52,11 @@ void ZorrimundEnter::Build(Ref<Template> level) {
         GameEntry::Reset();
     };
     gameObj->GetComponent<ZorrimundLevelEnter>()->Init(levelId, btnLables, level);
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
 }
 
-void ZorrimundEnter::Fail() {
-    LogInfo("Fail");
-    if (auto root = ZorrimundLevelEnter::Ins()) root->EndPlay();  // a level that the host ended can't be won any more
-    FinishAgain(false);
-}
-void ZorrimundEnter::Finish() {
-    LogInfo("Finish");
-    FinishAgain(true);
+void ZorrimundEnter::EndPlay() {
+    if (auto root = ZorrimundLevelEnter::Ins()) root->EndPlay();
 }
 void ZorrimundEnter::TearDown() {
     KillTweens();

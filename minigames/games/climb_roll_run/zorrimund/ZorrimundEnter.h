@@ -21,16 +21,17 @@ enum class SoundType { Btn, Gun, Add, Break, Fail, Reduce, Success };
 class SoundManager : public kits::SoundByType<SoundManager, SoundType> {};
 inline void Play(SoundType type, Ref<Transform> on = {}) { SoundManager::Ins()->PlaySoundByType(type, false, on); }
 
-// What the host opens. It tells of every ending, also of a second one.
+// What the host opens.
 class ZorrimundEnter : public kits::LoggingEntry, public tq::Singleton<ZorrimundEnter> {
 public:
     kits::ActionTable btnLables;  // for the level's root, new with every level
 
+    ZorrimundEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
-    void Finish();  // the level is won
+    void Finish() { Report(true, "Finish"); }  // the level is won
 
 private:
+    void EndPlay() override;
     void TearDown() override;
     void Build(Ref<Template> level);
 };

@@ -115,7 +115,7 @@ Routine Builder::GoSuccess() {
     GameManager::Instance()->hadStartGoSuccess = true;
     CastrevoEnter::Instance()->WinIsSure();
     co_await Seconds(WinDelay);
-    if (CastrevoEnter::Instance()->state != tq::GAME_STATE::FINISH) GameManager::Instance()->GameOver(true);
+    if (CastrevoEnter::Instance()->State() != tq::GAME_STATE::FINISH) GameManager::Instance()->GameOver(true);
 }
 
 // ---- its pieces ----------------------------------------------------------------------------------------------------------------------

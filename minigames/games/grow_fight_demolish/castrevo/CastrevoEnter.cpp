@@ -54,7 +54,7 @@ static List<float> RowOf(const Ref<TextAsset>& table, int level, int columns) {
 
 void CastrevoEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    LoadPart(Folder + "levelcomponents/removalandropeminigame.prefab", [this](Ref<Template> t) { BuildRoot(t); });
+    LoadTemplate(Folder + "levelcomponents/removalandropeminigame.prefab", [this](Ref<Template> t) { BuildRoot(t); });
 }
 
 void CastrevoEnter::BuildRoot(Ref<Template> root) {
@@ -69,7 +69,7 @@ void CastrevoEnter::BuildRoot(Ref<Template> root) {
     rope_ = {int(length[0]), length[1]};
     int id = building_.builderId;
     auto group = id < 3 ? "build1_2" : id < 5 ? "build3_4" : id > 6 ? "build7_10" : "build5_6";
-    LoadPart(Format("{}levelcomponents/{}.prefab", Folder, group), [this](Ref<Template> t) { BuildSite(t); });
+    LoadTemplate(Format("{}levelcomponents/{}.prefab", Folder, group), [this](Ref<Template> t) { BuildSite(t); });
 }
 
 void CastrevoEnter::BuildSite(Ref<Template> buildings) {
@@ -78,7 +78,7 @@ void CastrevoEnter::BuildSite(Ref<Template> buildings) {
         if (each->name() == Format("Level_Build{}_{}", building_.builderId, building_.builderDifficultyId)) site = each;
     if (!site) return NoSuchLevel();
     Root()->levelBehaviour = Instantiate(site, gameObj->transform)->GetComponent<LevelBehaviour>();
-    LoadPart(Folder + "levelpart/ropeandhookandcar.prefab", [this](Ref<Template> t) { Equip(t); });
+    LoadTemplate(Folder + "levelpart/ropeandhookandcar.prefab", [this](Ref<Template> t) { Equip(t); });
 }
 
 void CastrevoEnter::Equip(Ref<Template> parts) {
@@ -89,7 +89,7 @@ void CastrevoEnter::Equip(Ref<Template> parts) {
     AtSessionEnd([this] { carPrefabs = hookPrefabs = ropePrefabs = nullptr; });
     gameObj->SetActive(true);
     Root()->levelBehaviour->Init(rope_.length, building_.destroyForceRope, building_.destroyForceGround, building_.destroyForceDebris);
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
 }
 
 // ---- the level -----------------------------------------------------------------------------------------------------------------------

@@ -86,7 +86,7 @@ void GameManager::BeginFlight() {
 }
 
 Routine GameManager::PreparePull() {
-    if (CastrevoEnter::Instance()->state == GAME_STATE::FINISH) co_return;
+    if (CastrevoEnter::Instance()->State() == GAME_STATE::FINISH) co_return;
     auto root = Root();
     root->levelBehaviour->arrow->object->SetActive(false);
     co_await Seconds(LandingPause);
@@ -112,7 +112,7 @@ void GameManager::TellMiss() {
 void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();
     UIManager::Instance()->HideHints();
-    if (entry->state != GAME_STATE::PLAYING && entry->state != GAME_STATE::PAUSE) return;
+    if (entry->State() != GAME_STATE::PLAYING && entry->State() != GAME_STATE::PAUSE) return;
     ChangeGameState(GameState::Over);
     onGameOver(success);
     success ? entry->Success() : entry->Fail();
@@ -132,7 +132,7 @@ void ProgressBar::Start() {
 }
 
 void ProgressBar::Update() {
-    if (CastrevoEnter::Instance()->state != GAME_STATE::PLAYING) return;
+    if (CastrevoEnter::Instance()->State() != GAME_STATE::PLAYING) return;
     float fill = Lerp(progressBarImage->fillAmount(), endValue, 2 * Time::frameTime());
     progressBarImage->fillAmount(fill);
     for (auto& [star, at] : {std::pair(star1, 0.5f), {star2, 0.68f}, {star3, 0.865f}}) {

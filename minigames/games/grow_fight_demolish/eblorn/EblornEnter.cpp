@@ -39,10 +39,8 @@ void EblornEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void EblornEnter::Fail() {
-    if (!open() || finished()) return;
+void EblornEnter::EndPlay() {
     if (GameManager::Instance) GameManager::Instance->GameFailed();
-    LoggingEntry::Fail();
 }
 
 // The host hears of it while the level still stands, and may open the next one inside the message.
@@ -50,7 +48,7 @@ void EblornEnter::Close() {
     if (!EndSession()) return;
     LogInfo("Close");
     auto closed = std::exchange(gameObj, nullptr);
-    state = tq::GAME_STATE::NONE;
+    ShowState(tq::GAME_STATE::NONE);
     Guarded("closing a level", [&] { messager.Try("Close", {}); });
     DestroyNow(closed);
 }

@@ -40,9 +40,11 @@ public:
 
     EblornEnter() { playsAtReset = true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
-    void Fail() override;
     void Close() override;
-    void Win() { Finish(true); }
+    void Win() { Report(true); }
+
+protected:
+    void EndPlay() override;
 };
 
 // The developers' panel of a level that has one.

@@ -48,9 +48,8 @@ void LunthaveEnter::Reset() {
     if (gameObj) gameObj->GetComponent<OylGameManager>()->Btn_Retry();
     LoggingEntry::Reset();
 }
-void LunthaveEnter::Fail() {
+void LunthaveEnter::EndPlay() {
     if (gameObj) gameObj->GetComponent<OylGameManager>()->Btn_Back();
-    FinishAgain(false);
 }
 
 int LevelData::StageOf(int level) const {

@@ -18,10 +18,13 @@ public:
     static inline float bgmVolume = 0;
 
     bool manyFingers() const override { return true; }  // the thumb that steered may rest while the other one taps
+    LunthaveEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
-    void Success() { FinishAgain(true); }
+    void Success() { Report(true); }
+
+protected:
+    void EndPlay() override;
 };
 
 // A level's numbers.

@@ -45,24 +45,16 @@ void UlvatraEnter::Open(int level, tq::Loader load, tq::Messager report) {
         root = gameObj->GetComponent<UlvatraRoot>();
         if (!root) return Fail();
         root->gameEnter = As<IGameEnter>(Ref(this));
-        root->failed = reported();  // while it was loading
-        root->LoadLevel(levelId, [this] {
-            if (!reported()) state = tq::GAME_STATE::PLAYING;
-        });
+        root->LoadLevel(levelId, [this] { Plays(); });
     });
 }
 
 void UlvatraEnter::Reset() {
-    if (!open()) return;
-    LogInfo("Reset");
-    NextAttempt();
-    if (root) root->Reset();
+    if (Renew()) root->Reset();
 }
 
-void UlvatraEnter::Fail() {
-    if (TellSureWin()) return;
-    if (root) root->Pause();  // first: the host may begin anew inside the message
-    ReportAgain(false, "Fail");
+void UlvatraEnter::EndPlay() {
+    if (root) root->Pause();
 }
 
 void UlvatraEnter::Suspend() {
@@ -135,7 +127,7 @@ void UlvatraRoot::Pause() {
 
 void UlvatraRoot::OnRestart() {
     if (completed) return;
-    UlvatraEnter::Instance()->NextAttempt();  // the HUD's button comes straight here
+    UlvatraEnter::Instance()->BeginRun();  // the HUD's button comes straight here
     waitForInput = failed = false;
     if (levelNode) levelNode->SetActive(false);  // or its timeline would play on until the frame's end
     Destroy(levelNode);

@@ -86,15 +86,18 @@ public:
     std::string lang_3087;               // the tutorial's text
     static inline std::string lang_tut;  // the same, from Open on
 
+    UlvatraEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Suspend() override;
 
     void Load(const std::string& path, Callback<void(Ref<Object>)> callback) override;
     void OnFailed() override { Fail(); }
-    void OnCompleted() override { ReportAgain(true, "Finish"); }
+    void OnCompleted() override { Report(true, "Finish"); }
     void BackToMainMenu() override { OnCompleted(); }
+
+protected:
+    void EndPlay() override;
 };
 
 class PersistAcrossScenes : public Component {

@@ -11,8 +11,6 @@ DESCRIBE(GollimarGame::GollimarEnter, kits::LoggingEntry) {
 
 namespace GollimarGame {
 
-using tq::GAME_STATE;
-
 void GollimarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd([] {
@@ -30,7 +28,6 @@ void GollimarEnter::Build(Ref<Template> root, Ref<Template> stage) {
     auto game = gameObj->GetComponentInChildren<GameController>();
     if (levelId > game->sceneAss->item.count()) {
         TearDown();
-        state = GAME_STATE::LOADING;
         return NoSuchLevel();
     }
     KeepAcrossScenes(gameObj);
@@ -39,12 +36,7 @@ void GollimarEnter::Build(Ref<Template> root, Ref<Template> stage) {
 
 void GollimarEnter::Reset() {
     LoggingEntry::Reset();
-    if (state == GAME_STATE::LOADING) state = GAME_STATE::PAUSE;
-}
-
-void GollimarEnter::End(bool won, const char* logLine) {
-    if (state == GAME_STATE::FINISH) LogInfo(logLine);
-    else ReportAgain(won, logLine);
+    if (State() == tq::GAME_STATE::LOADING) ShowState(tq::GAME_STATE::PAUSE);
 }
 
 }

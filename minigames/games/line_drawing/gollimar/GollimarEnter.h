@@ -24,12 +24,10 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override { End(false, "Fail"); }
-    void Finish() { End(true, "Finish"); }
+    void Finish() { Report(true, "Finish"); }
 
 private:
     void Build(Ref<Template> root, Ref<Template> stage);
-    void End(bool won, const char* logLine);
 };
 
 }

@@ -32,7 +32,7 @@ void HollivardEnter::Open(int level, tq::Loader load, tq::Messager report) {
                         {GameLayer::DrawHit, GameLayer::Defense},
                         {GameLayer::DrawHit, GameLayer::Line}})
         Physics2D::IgnoreLayerCollision(LayerByName(a), LayerByName(b));
-    LoadRoot(Format("{}levelbase.prefab", Components), tq::GAME_STATE::PLAYING);
+    LoadRoot(Format("{}levelbase.prefab", Components), true);
 }
 
 // ---- loading and placing ---------------------------------------------------------------------------------------------------------

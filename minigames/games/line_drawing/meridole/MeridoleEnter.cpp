@@ -50,9 +50,8 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void Entry::Fail() {
+void Entry::EndPlay() {
     if (gameObj) gameObj->GetComponent<MeridoleLevelEnter>()->back = true;
-    Report(false, "Fail");
 }
 
 void MeridoleEnter::LoadTexts() {

@@ -13,10 +13,10 @@ using namespace engine;
 class Entry : public kits::LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Finish() { Report(true, "Finish"); }
 
 protected:
+    void EndPlay() override;
     Entry(std::string assets, int levels) : assets_(std::move(assets)), levels_(levels) { suspendTells = true; }
     virtual void LoadTexts() {}
 

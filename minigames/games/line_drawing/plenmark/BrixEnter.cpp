@@ -32,9 +32,4 @@ void BrixEnter::Reset() {
     if (Renew()) Scene()->Restart();
 }
 
-void BrixEnter::Suspend() {
-    Report(true, "Suspend");
-    state = tq::GAME_STATE::SUSPEND;
-}
-
 }

@@ -21,9 +21,9 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level goes on, uncut
     void Finish() { Report(true, "Finish"); }
-    void Suspend() override;
+    void Suspend() override { Report(true, "Suspend", tq::GAME_STATE::SUSPEND); }
 
-    bool playing() const { return state == tq::GAME_STATE::PLAYING; }
+    bool playing() const { return ShownState() == tq::GAME_STATE::PLAYING; }
 
 private:
     Ref<BrixScene> Scene() const;

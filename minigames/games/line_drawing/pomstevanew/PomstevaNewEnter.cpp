@@ -22,16 +22,16 @@ static std::string PathOf(const std::string& part) { return "dezororevo/pomsteva
 void PomstevaNewEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     AtSessionEnd([] { GameObjectPoolManager::Instance()->Destroy(); });
-    LoadPart(PathOf("minigame"), [this](auto game) {
+    LoadTemplate(PathOf("minigame"), [this](auto game) {
         gameObj = Instantiate(game);
-        LoadPart(PathOf(Format("le{}", levelId)), [this](auto level) {
+        LoadTemplate(PathOf(Format("le{}", levelId)), [this](auto level) {
             auto built = Instantiate(level, gameObj->transform);
             if (auto scaler = built->template GetComponentInChildren<CanvasScaler>())
                 scaler->match(float(Screen::height) / float(Screen::width) < SlimmestTablet ? 1 : 0);
             auto win = [this] { Success(); };
             btnLables = kits::NamedActions(this, win, "Success");
             gameObj->GetComponent<PomstevaNewLevelEnter>()->Init(levelId, kits::InOrder(btnLables));
-            state = tq::GAME_STATE::PLAYING;
+            Plays();
             KeepAcrossScenes(gameObj);
         });
     });

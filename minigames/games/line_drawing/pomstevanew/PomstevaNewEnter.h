@@ -20,7 +20,7 @@ public:
     std::shared_ptr<GameDataDemo> originData;  // the game stores nothing yet
 
     PomstevaNewEnter() { levelId = -1; }
-    bool isFail() const { return open() && reported(); }  // the level has its result, be it a loss or a win
+    bool isFail() const { return open() && finished(); }  // the level has its result, be it a loss or a win
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Success() { Report(true, "Success"); }

@@ -83,10 +83,8 @@ void BlivornEnter::Resume() {
     LoggingEntry::Resume();
     GoOn();
 }
-void BlivornEnter::Fail() {
-    LogInfo("Fail");
+void BlivornEnter::EndPlay() {
     if (auto manager = GameManagerBlivorn::instance) manager->StopRacers();
-    Finish(false);
 }
 
 }

@@ -37,10 +37,10 @@ public:
     void Reset() override;
     void Pause() override;
     void Resume() override;
-    void Fail() override;
-    void Succeed() { Finish(true); }
+    void Succeed() { Report(true); }
 
 private:
+    void EndPlay() override;
     void ApplyTable(Ref<TextAsset> table);
 };
 

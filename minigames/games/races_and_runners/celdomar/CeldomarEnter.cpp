@@ -51,10 +51,6 @@ void CeldomarEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadRoot(Format("{}minigame.prefab", Components));
 }
 
-void CeldomarEnter::Fail() {
-    if (state != tq::GAME_STATE::FINISH) LevelFileEntry::Fail();
-}
-
 // ---- building ------------------------------------------------------------------------------------------------------------------
 
 void LevelEnter::StartLoad(int levelId) {
@@ -126,13 +122,12 @@ void LevelEnter::GotoResault(bool isWin, bool isZhuDong) {
         CeldomarEnter::Instance()->Success();
     } else {
         SoundManager::Instance->PlayLose();
-        CeldomarEnter::Instance()->Lose();
+        CeldomarEnter::Instance()->Fail();
     }
 }
 
 void LevelEnter::GameFail() {
-    mGameState = GameState::Resault;
-    Runner()->Stop();
+    if (std::exchange(mGameState, GameState::Resault) != GameState::Resault) Runner()->Stop();
 }
 
 }

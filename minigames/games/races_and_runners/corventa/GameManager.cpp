@@ -35,8 +35,6 @@ DESCRIBE(Corventa::Level, Corventa::BaseEntity) {
 
 namespace Corventa {
 
-using tq::GAME_STATE;
-
 constexpr int LoadsOfALevel = 3;
 constexpr float FogDensity = 0.004f;
 
@@ -73,17 +71,12 @@ void CorventaEnter::CheckLoadComplete(int count) const {
     if (count == 4) LogInfo("loadTIme2:" + Elapsed());
 }
 void CorventaEnter::AllResourceLoadComplete() {
-    if (Manager()->State() != GameState::End) state = GAME_STATE::PLAYING;  // else the host has failed it meanwhile
+    Plays();
 }
 
-void CorventaEnter::Fail() {
-    if (auto game = Manager()) game->Fail();
-    LogInfo("Fail");
-    FinishAgain(false);
-}
 void CorventaEnter::Success() {
-    LogInfo("Fail");  // as it always was
-    End(true);
+    if (auto game = Manager()) game->Success();
+    Report(true, "Fail");  // as it always was
 }
 
 // ---- tables --------------------------------------------------------------------------------------------------------------------

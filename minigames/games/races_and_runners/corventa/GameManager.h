@@ -20,7 +20,6 @@ public:
     int64_t time = 0;  // when Open began
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Success();
     void AllResourceLoadComplete();
     void CheckLoadComplete(int count) const;

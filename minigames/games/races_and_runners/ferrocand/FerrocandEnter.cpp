@@ -23,8 +23,6 @@ DESCRIBE(Ferrocand::FerrocandLevelEnter, Component) {
 
 namespace Ferrocand {
 
-using tq::GAME_STATE;
-
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
 static std::string PathOf(const std::string& part) { return "dezororevo/ferrocand/prefab/levelcomponents/" + part + ".prefab"; }
@@ -34,14 +32,14 @@ void FerrocandEnter::Open(int level, tq::Loader load, tq::Messager report) {
     if (level < 1 || level > LevelData::dataList.count()) return NoSuchLevel();
     int wheels = LayerByName("L15");
     Physics::IgnoreLayerCollision(wheels, wheels);
-    LoadPart(PathOf("game"), [this](auto root) {
+    LoadTemplate(PathOf("game"), [this](auto root) {
         Game()->leveNum = levelId;
         CountDown::Forget();
         gameObj = Instantiate(root);
         LogInfo(Format("当前进入得场景：{}", levelId));
-        LoadPart(PathOf(Format("scene{}", Clamp(LevelData::Getdata().cjxuhao, 0, 2) + 1)), [this](auto scenery) {
+        LoadTemplate(PathOf(Format("scene{}", Clamp(LevelData::Getdata().cjxuhao, 0, 2) + 1)), [this](auto scenery) {
             Instantiate(scenery, gameObj->transform);
-            LoadPart(PathOf("end"), [this](auto finish) {
+            LoadTemplate(PathOf("end"), [this](auto finish) {
                 Game()->cjkongzhiqi->endmode = Instantiate(finish, gameObj->transform);
                 auto& row = LevelData::Getdata();
                 LoadRider(row.playxuhao, &CJManager::playmode,
@@ -52,19 +50,19 @@ void FerrocandEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void FerrocandEnter::LoadRider(int number, Ref<SceneObject> CJManager::*place, std::function<void()> next) {
-    LoadPart(PathOf(Format("player{}", number + 1)), [this, place, next = std::move(next)](auto rider) {
+    LoadTemplate(PathOf(Format("player{}", number + 1)), [this, place, next = std::move(next)](auto rider) {
         *Game()->cjkongzhiqi.*place = Instantiate(rider, gameObj->transform);
         next();
     });
 }
 
 void FerrocandEnter::LoadTrack() {
-    LoadPart(PathOf(Format("newlevel{}", levelId)), [this](auto track) {
+    LoadTemplate(PathOf(Format("newlevel{}", levelId)), [this](auto track) {
         LogInfo("加载关卡完成：");
         LunTaiScr::typestart = true;
         LunTaiScr::Pltype = LunTaiScr::AItype = LunTaiScr::Ground;
         gameObj->GetComponent<FerrocandLevelEnter>()->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), track);
-        state = GAME_STATE::PLAYING;
+        Plays();
         KeepAcrossScenes(gameObj);
         Game()->LodeOver();
     });
@@ -72,20 +70,13 @@ void FerrocandEnter::LoadTrack() {
 
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
-// A level that has its end can't be won any more.
 void FerrocandEnter::EndPlay() {
     EndEffect::stopdraw = true;
     if (auto level = FerrocandLevelEnter::Ins()) level->gameFlag = false;
 }
-void FerrocandEnter::Fail() {
-    EndPlay();
-    ReportAgain(false, "Fail");
-}
-void FerrocandEnter::Finish() { ReportAgain(true, "Finish"); }
 void FerrocandEnter::Suspend() {
     EndPlay();
-    GameEntry::Suspend();
-    Send("Finish", {true, 51});
+    LoggingEntry::Suspend();
 }
 void FerrocandEnter::Close() {
     LoggingEntry::Close();

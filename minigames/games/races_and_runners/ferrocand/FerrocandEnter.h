@@ -12,16 +12,16 @@ class CJManager;
 // The game's entry object. It loads a level piece by piece; the pieces find each other through MyGameManager.
 class FerrocandEnter : public kits::LoggingEntry, public tq::Singleton<FerrocandEnter> {
 public:
+    FerrocandEnter() { suspendTells = tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override;
     void Suspend() override;
     void Close() override;
-    void Finish();  // the level is won
+    void Finish() { Report(true, "Finish"); }  // the level is won
 
 private:
     void LoadRider(int number, Ref<SceneObject> CJManager::*place, std::function<void()> next);
     void LoadTrack();
-    void EndPlay();
+    void EndPlay() override;
 };
 
 // The root of a level: through it the race reports its result, once.

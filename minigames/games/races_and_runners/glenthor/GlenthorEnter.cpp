@@ -20,11 +20,11 @@ static std::string LevelPath(const std::string& part) { return "dezororevo/glent
 void GlenthorEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isDone = false;
-    LoadPart(LevelPath("level"), [this](Ref<Template> root) {
+    LoadTemplate(LevelPath("level"), [this](Ref<Template> root) {
         gameObj = Instantiate(root);
         KeepAcrossScenes(gameObj);
         gameObj->SetActive(false);  // the runner would fall, as long as there is no road
-        LoadPart(LevelPath(Format("test/{}", levelId)), [this](Ref<Template> course) { Build(course); });
+        LoadTemplate(LevelPath(Format("test/{}", levelId)), [this](Ref<Template> course) { Build(course); });
     });
 }
 
@@ -35,7 +35,7 @@ void GlenthorEnter::Build(Ref<Template> level) {
     Instantiate(level, gameObj->transform);
     isEnd = false;
     GlenthorManager::Instance()->InitGameManager(levelId, gameObj->GetComponent<LevelSelect>()->langText);
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
 }
 
 void GlenthorEnter::Reset() {
@@ -45,13 +45,14 @@ void GlenthorEnter::Reset() {
     GameEntry::Reset();
 }
 
-// A result that falls into a pause counts too.
-void GlenthorEnter::End(bool won) {
+void GlenthorEnter::EndPlay() {
     isEnd = true;
-    if (finished() || (state != tq::GAME_STATE::PLAYING && state != tq::GAME_STATE::PAUSE)) return;
-    isDone = won;
-    if (const auto game = GlenthorManager::Instance(); game && !won) game->OutBtnQuit();
-    Report(won, won ? "Success" : "Fail");
+    if (const auto game = GlenthorManager::Instance()) game->OutBtnQuit();
+}
+void GlenthorEnter::Success() {
+    isEnd = true;
+    if (!finished()) isDone = true;
+    Report(true, "Success");
 }
 
 }

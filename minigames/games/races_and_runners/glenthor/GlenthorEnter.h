@@ -20,12 +20,11 @@ public:
     GlenthorEnter() { gameType = "283"; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override { TellSureWin() ? void() : End(false); }
-    void Success() { End(true); }
+    void Success();
 
 private:
     void Build(Ref<Template> level);
-    void End(bool won);
+    void EndPlay() override;
 };
 
 // The root of the game.

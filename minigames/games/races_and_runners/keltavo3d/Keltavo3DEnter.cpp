@@ -45,12 +45,9 @@ void Keltavo3DEnter::Build(Ref<Template> levels) {
 void Keltavo3DEnter::Reset() {
     if (!isFinish) LoggingEntry::Reset();
 }
-void Keltavo3DEnter::Success() { ReportAgain(true, "Success"); }
-void Keltavo3DEnter::Fail() {
-    if (TellSureWin()) return;
+void Keltavo3DEnter::EndPlay() {
     isFinish = false;
     PlayerController::isCount3 = false;
-    ReportAgain(false, "Fail");
 }
 
 // ---- the level's root ----------------------------------------------------------------------------------------------------------

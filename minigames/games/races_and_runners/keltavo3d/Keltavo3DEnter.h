@@ -18,13 +18,13 @@ public:
 
     static inline std::string TapToStartStr = "开始游戏", RangeStr = "射程", DualShotStr = "双发", ThrowRateStr = "速度", HelpStr = "救命!";
 
-    Keltavo3DEnter() { playsAtReset = true; }
+    Keltavo3DEnter() { playsAtReset = tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Success();
-    void Fail() override;
+    void Success() { Report(true, "Success"); }
 
 private:
+    void EndPlay() override;
     void Build(Ref<Template> levels);
 };
 

@@ -6,5 +6,5 @@ DESCRIBE(Ketholm::KetholmEnter, kits::WorldEntry) { VIEWS(Instance) }
 void Ketholm::KetholmEnter::Reset() {
     if (!open() || !RefusesReset()) return WorldEntry::Reset();
     LogInfo("Reset");
-    state = tq::GAME_STATE::PLAYING;
+    ShowState(tq::GAME_STATE::PLAYING);
 }

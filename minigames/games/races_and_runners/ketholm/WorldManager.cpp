@@ -32,7 +32,7 @@ void WorldManager::InitBattle(int levelID) {
     CurGameState = EGameState::Over;  // until there is a race
     auto level = StaticPool::Get<LevelStatic>()->GetByKey(levelID);
     if (!level) {
-        KetholmEnter::Instance()->state = tq::GAME_STATE::LOADING;
+        KetholmEnter::Instance()->StillLoads();
         return KetholmEnter::Instance()->NoSuchLevel();
     }
     InGameUI::Instance->InitUI(levelID);

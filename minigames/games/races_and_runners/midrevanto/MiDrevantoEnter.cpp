@@ -36,7 +36,7 @@ void MiDrevantoEnter::Open(int level, tq::Loader load, tq::Messager report) {
             const auto main = gameObj->GetComponentInChildren<Main>();
             main->GetComponent<LevelData>()->loader = loader;
             main->Init(levelId - 1, loader, {this, &MiDrevantoEnter::OnLoadedAll},
-                       {{"Finish", {this, &MiDrevantoEnter::Finish}}, {"Fail", {this, &MiDrevantoEnter::Fail}}});
+                       {{"Finish", {this, &MiDrevantoEnter::Finish}}, {"Fail", [this] { Fail(); }}});
         });
     });
 }
@@ -44,19 +44,18 @@ void MiDrevantoEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void MiDrevantoEnter::Reset() {
     if (App::initedLevel) {
         LogInfo("Reset");
-        NextAttempt();
+        BeginRun();
         App::main->GetComponent<Main>()->RestartGame();
     } else LoggingEntry::Reset();  // from the start of its loading
 }
 
-void MiDrevantoEnter::Fail() {
+void MiDrevantoEnter::EndPlay() {
     if (App::hero) App::hero->EndRun();
-    LoggingEntry::Fail();
 }
 
 void MiDrevantoEnter::SetPlayingState() {
     LogInfo("设置PLAYING游戏状态");
-    state = tq::GAME_STATE::PLAYING;
+    Plays();
 }
 
 void LevelEnter::Init() { bgm->volume = MiDrevantoEnter::bgmVolume; }

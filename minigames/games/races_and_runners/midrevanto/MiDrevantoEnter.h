@@ -19,12 +19,14 @@ public:
     void Reset() override;
     void Pause() override {}
     void Resume() override {}
-    void Fail() override;
     void Finish() { Report(true, "Finish"); }
     void SetPlayingState();
     void OnLoadedAll() {}
     bool manyFingers() const override { return true; }  // one steers, the other strikes
-    bool over() const { return reported(); }            // this attempt has its result
+    bool over() const { return finished(); }            // this attempt has its result
+
+protected:
+    void EndPlay() override;
 };
 
 // The level's root.

@@ -25,8 +25,6 @@ DESCRIBE(Prindovel::LevelEnter, Component) { METHODS(Init, ResetCamera) }
 
 namespace Prindovel {
 
-using tq::GAME_STATE;
-
 struct AssetBundleDefine {
     static constexpr const char *GAME_ROOT = "dezororevo/prindovel/prefab/levelcomponents/minigame.prefab",
                                 *SHADER = "dezororevo/prindovel/shader.asset", *MODEL = "dezororevo/prindovel/art/model.asset",
@@ -82,7 +80,7 @@ RenderData RenderData::GetGameData() {
 // ---- opening -------------------------------------------------------------------------------------------------------------------
 
 void PrindovelEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    const GAME_STATE before = state;
+    const auto before = State();
     LoggingEntry::Open(level, std::move(load), std::move(report));
     started_ = false;
     targetFrameRate = Time::targetFrameRate();
@@ -92,19 +90,19 @@ void PrindovelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LogInfo("renderData:" + ToJson(renderData).Write());
 
     const auto opened = session();
-    state = before;
+    ShowState(before);
     Send("Opened", {true});
     if (opened.expired()) return;
     DeviceUtils::Init();
-    state = GAME_STATE::LOADING;
+    StillLoads();
     loader(AssetBundleDefine::SHADER,
            [this](Ref<Object>) { LoadTemplate(AssetBundleDefine::GAME_ROOT, [this](auto root) { Build(root); }); });
 }
 
 void PrindovelEnter::Build(Ref<Template> root) {
     BuildLevel(root);
-    if (!gameObj || finished()) return;
-    state = GAME_STATE::LOADING;
+    if (!gameObj) return;
+    StillLoads();
     KeepAcrossScenes(gameObj);
     CoroutinueManager::Instance()->StartRoutine(LoadAssetBundles());
 }
@@ -133,7 +131,7 @@ void PrindovelEnter::StartLevel() {
     RoadManager::Instance()->SetStart();
     UIGame::Show();
     started_ = true;
-    state = GAME_STATE::PLAYING;
+    Plays();
 }
 
 // ---- the host's requests, which may come before there is a level -----------------------------------------------------------------
@@ -143,7 +141,7 @@ void PrindovelEnter::Reset() {
     const auto road = RoadManager::Instance();
     if (road->CheckIsReset()) return;
     LogInfo("Reset");
-    NextAttempt();
+    BeginRun();
     road->ReleaseAll();
     FxManager::Instance()->ReleaseAll();
     EventDispatcher::Dispatch(EventDefine::GAME_RESET);
@@ -168,17 +166,15 @@ void PrindovelEnter::Resume() {
     EventDispatcher::Dispatch(EventDefine::GAME_RESUME);
 }
 
-void PrindovelEnter::Fail() {
-    if (TellSureWin()) return;
+void PrindovelEnter::EndPlay() {
     AudioManager::StopRun();
     EventDispatcher::Dispatch(EventDefine::GAME_FAILURE);
-    ReportAgain(false, "Fail");
 }
 
 void PrindovelEnter::Success() {
     AudioManager::Instance()->StopBgMusic();
     EventDispatcher::Dispatch(EventDefine::GAME_SUCCESS);
-    ReportAgain(true, "Success");
+    Report(true, "Success");
 }
 
 void PrindovelEnter::TearDown() {

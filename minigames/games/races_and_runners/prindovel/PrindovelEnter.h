@@ -36,15 +36,15 @@ public:
     RenderData renderData;    // the host's
     int targetFrameRate = 0;  // the host's
 
-    PrindovelEnter() { suspendTells = true; }
+    PrindovelEnter() { suspendTells = tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Pause() override;
     void Resume() override;
     void Success();
-    void Fail() override;
 
 protected:
+    void EndPlay() override;
     void TearDown() override;
 
 private:

@@ -71,7 +71,7 @@ void StartRun() {
     for (int i = 0; i < OpeningPieces; ++i) road->Get(0);
     GamePlayer::Instance()->StartGame();
     UIGame::Show();
-    PrindovelEnter::Instance()->NextAttempt();
+    PrindovelEnter::Instance()->BeginRun();
 }
 void LeaveGame() {
     RoadManager::Instance()->ReleaseAll();

@@ -15,7 +15,6 @@ DESCRIBE(SentorraMiniGame::SentorraLevelEnter, Component) { METHODS(Init) }
 namespace SentorraMiniGame {
 
 using TinyStaticData::TinyLang;
-using tq::GAME_STATE;
 
 void SentorraEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LogInfo("Open");
@@ -29,8 +28,7 @@ void SentorraEnter::Build(Ref<Template> root) {
     auto game = SentorraGameManager::instance;
     if (game->levelDict.empty()) {  // the list is damaged, and the log says so
         TearDown();
-        state = GAME_STATE::LOADING;
-        return;
+        return StillLoads();
     }
     gameObj->GetComponent<SentorraLevelEnter>()->Init(levelId, States());
     game->SetLightingSettingTrue();
@@ -40,7 +38,7 @@ void SentorraEnter::Build(Ref<Template> root) {
 }
 
 StateTable SentorraEnter::States() {
-    return {{GameState::Open, [this] { GameEntry::Reset(); }}, {GameState::State, [this] { LogInfo(EnumName(state)); }},
+    return {{GameState::Open, [this] { GameEntry::Reset(); }}, {GameState::State, [this] { LogInfo(EnumName(State())); }},
             {GameState::Pause, [this] { Pause(); }},           {GameState::Fail, [this] { Fail(); }},
             {GameState::Reset, [this] { Reset(); }},           {GameState::Suspend, [this] { Suspend(); }},
             {GameState::Close, [this] { Close(); }},           {GameState::Succeed, [this] { Succeed(); }}};
@@ -52,15 +50,14 @@ void SentorraEnter::Reset() {
     SentorraGameManager::instance->ResetWay();
 }
 
-void SentorraEnter::Fail() {
+void SentorraEnter::EndPlay() {
     PlayAudio(BGMNameEnum::Fail);
     if (auto game = SentorraGameManager::instance; game && !game->isArriveLast) game->SetPlayerPause();
-    ReportAgain(false, "Fail");
 }
 
 void SentorraEnter::Succeed() {
     PlayAudio(BGMNameEnum::Succeed);
-    ReportAgain(true, "Succeed");
+    Report(true, "Succeed");
 }
 
 void SentorraLevelEnter::Init(int levelId, StateTable btnNames) { SentorraGameManager::instance->EnterLevel(levelId, std::move(btnNames)); }

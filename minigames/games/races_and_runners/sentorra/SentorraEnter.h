@@ -10,12 +10,13 @@ using StateTable = std::map<GameState, Callback<void()>>;  // through which the 
 
 class SentorraEnter : public kits::LoggingEntry, public tq::Singleton<SentorraEnter> {
 public:
+    SentorraEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the track anew, without loading
-    void Fail() override;
     void Succeed();
 
 private:
+    void EndPlay() override;
     void Build(Ref<Template> root);
     StateTable States();
 };

@@ -126,7 +126,7 @@ void SentorraGameManager::Place(Ref<WaySegment> way) {
 
 void SentorraGameManager::ResetWay() {
     SentorraEnter::Instance()->GoOn();
-    SentorraEnter::Instance()->NextAttempt();
+    SentorraEnter::Instance()->BeginRun();
     ResetGame();
     auto behind = Add("aa");
     behind->Init(tempColorEnumList);

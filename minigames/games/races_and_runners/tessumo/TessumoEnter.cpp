@@ -18,8 +18,6 @@ DESCRIBE(Tessumo::TessumoEnter, kits::LoggingEntry) {
 
 namespace Tessumo {
 
-using tq::GAME_STATE;
-
 static const bool kit = (race::Carry("Tessumo"), true);
 
 void TessumoEnter::Open(int level, tq::Loader load, tq::Messager report) {
@@ -52,13 +50,12 @@ void TessumoEnter::Reset() {
     LoggingEntry::Reset();
 }
 void TessumoEnter::Resume() {
-    auto before = state;
-    LoggingEntry::Resume();
-    if (GameManager::instance && GameManager::instance->isVictory) state = before;
+    if (GameManager::instance && GameManager::instance->isVictory) LogInfo("Resume");
+    else LoggingEntry::Resume();
 }
 void TessumoEnter::NextLevel() {
     LogInfo("NextLevel");
-    state = GAME_STATE::PLAYING;
+    ShowState(tq::GAME_STATE::PLAYING);
 }
 void TessumoEnter::Fail() {
     std::weak_ptr mine = session();
@@ -67,13 +64,6 @@ void TessumoEnter::Fail() {
     LogInfo("Fail");
     if (!race || mine.expired() || !gameObj || !gameObj->transform->childCount()) return;
     if (auto first = gameObj->transform->child(0); first->childCount()) first->child(0)->object->SetActive(false);
-}
-
-void TessumoEnter::Tell(bool won) {
-    std::weak_ptr mine = session();
-    auto before = state;
-    Finish(won);
-    if (!mine.expired()) state = before;
 }
 
 }

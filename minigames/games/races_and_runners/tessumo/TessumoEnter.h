@@ -29,7 +29,7 @@ public:
     void Resume() override;
     void NextLevel();
     void Fail() override;
-    void Tell(bool won);  // the result; the state stays as it was
+    void Tell(bool won) { Report(won, "", State()); }  // the result; the state stays as it was
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 50}; }
 };
 

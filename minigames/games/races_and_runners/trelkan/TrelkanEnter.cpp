@@ -204,7 +204,7 @@ void LevelEnter::GotoResault(bool isWin, bool isZhuDong) {
         TrelkanEnter::Instance()->Success();
     } else {
         SoundManager::Instance->PlayLose();
-        TrelkanEnter::Instance()->Lose();
+        TrelkanEnter::Instance()->Fail();
     }
 }
 

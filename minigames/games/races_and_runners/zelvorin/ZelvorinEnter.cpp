@@ -41,21 +41,16 @@ void ZelvorinEnter::Open(int levelId, tq::Loader loader, tq::Messager messager) 
 
 bool ZelvorinEnter::windowOpen() const { return PlayWindow::Paused(); }
 
-void ZelvorinEnter::Reset() {
-    LoggingEntry::Reset();
-    state = tq::GAME_STATE::PLAYING;
-}
 // What was won can't be lost any more, and the other way round.
 void ZelvorinEnter::Finish() {
     GameMgr::Instance().isPlaying = false;
     if (Launch::Instance) Launch::Instance->failCb = nullptr;
-    ReportAgain(true, "Finish");
+    Report(true, "Finish");
 }
 
-void ZelvorinEnter::Fail() {
+void ZelvorinEnter::EndPlay() {
     GameMgr::Instance().isPlaying = false;
     if (Launch::Instance) Launch::Instance->winCb = Launch::Instance->failCb = nullptr;
-    ReportAgain(false, "Fail");
 }
 
 void ZelvorinEnter::TearDown() {

@@ -9,13 +9,13 @@ namespace ZelvorinEnter {
 
 class ZelvorinEnter : public kits::LoggingEntry, public tq::Singleton<ZelvorinEnter> {
 public:
+    ZelvorinEnter() { playsAtReset = tellsEach = true; }
     bool windowOpen() const override;
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;
-    void Fail() override;
     void Finish();
 
 protected:
+    void EndPlay() override;
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 0}; }
     void TearDown() override;
 };

@@ -44,9 +44,7 @@ void LumbriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadTemplate("dezororevo/lumbrisk/prefab/scene/gamemgr.prefab", [this](Ref<Template> root) {
         lang = _lang;
         BuildLevel(root);
-        if (!gameObj || StaticPool::Get<LevelStatic>()->GetByKey(levelId)) return;
-        state = tq::GAME_STATE::LOADING;
-        NoSuchLevel();
+        if (gameObj && !StaticPool::Get<LevelStatic>()->GetByKey(levelId)) NoSuchLevel();
     });
 }
 

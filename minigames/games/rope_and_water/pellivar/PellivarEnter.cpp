@@ -16,8 +16,6 @@ DESCRIBE(Pellivar::PellivarLevelEnter, kits::ResultRelay) { METHODS(Init, Chongz
 
 namespace Pellivar {
 
-using tq::GAME_STATE;
-
 // ---- loading -------------------------------------------------------------------------------------------------------------------
 
 static std::string PathOf(const std::string& part) { return "dezororevo/pellivar/prefab/levelcomponents/" + part + ".prefab"; }
@@ -33,11 +31,11 @@ void PellivarEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void PellivarEnter::LoadLevel() {
-    LoadPart(PathOf("minigame"), [this](auto root) {
+    LoadTemplate(PathOf("minigame"), [this](auto root) {
         Game()->StarGame();
         gameObj = Instantiate(root);
         Game()->isduoguan = LevelData::LayoutOf(LevelData::Getdata().typenum);
-        LoadPart(PathOf("bga"), [this](auto background) {
+        LoadTemplate(PathOf("bga"), [this](auto background) {
             Instantiate(background)->transform->SetParent(gameObj->transform);
             LoadScene();
         });
@@ -45,12 +43,12 @@ void PellivarEnter::LoadLevel() {
 }
 
 void PellivarEnter::LoadScene() {
-    LoadPart(PathOf(Format("cj{}", LevelData::Getdata().typenum + 1)), [this](auto scene) {
-        LoadPart(PathOf("tishi"), [this, scene](auto hint) {
+    LoadTemplate(PathOf(Format("cj{}", LevelData::Getdata().typenum + 1)), [this](auto scene) {
+        LoadTemplate(PathOf("tishi"), [this, scene](auto hint) {
             for (auto& part : {hint, scene}) Instantiate(part, gameObj->transform->child(0))->transform->localScale(Vector3::one);
             btnLables = kits::NamedActions(this, [this] { Finish(); });
             gameObj->GetComponent<PellivarLevelEnter>()->Init(levelId, btnLables);
-            state = GAME_STATE::PLAYING;
+            Plays();
             KeepAcrossScenes(gameObj);
         });
     });
@@ -59,18 +57,12 @@ void PellivarEnter::LoadScene() {
 // ---- what the host asks --------------------------------------------------------------------------------------------------------
 
 void PellivarEnter::Reset() {
-    if (state != GAME_STATE::LOADING) LoggingEntry::Reset();
+    if (State() != tq::GAME_STATE::LOADING) LoggingEntry::Reset();
 }
 
-void PellivarEnter::Fail() {
+void PellivarEnter::EndPlay() {
     Game()->gametype = 2;
     if (auto scene = Game()->cjcontrol) scene->CancelCalls("OeOver");  // an outcome that waits to be told
-    ReportAgain(false, "Fail");
-}
-void PellivarEnter::Finish() {
-    LogInfo("Finish");
-    state = GAME_STATE::SUSPEND;
-    Send("Finish", {true, 51});
 }
 
 void PellivarEnter::Close() {

@@ -13,13 +13,14 @@ public:
     static inline float bgmVolume = 0;  // the host sets it
     kits::ActionTable btnLables;        // for the level's root, new with every level
 
+    PellivarEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Close() override;
-    void Finish();  // the level is won
+    void Finish() { Report(true, "Finish", tq::GAME_STATE::SUSPEND); }  // the level is won
 
 private:
+    void EndPlay() override;
     void LoadLevel();
     void LoadScene();
 };

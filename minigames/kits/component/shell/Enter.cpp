@@ -10,7 +10,7 @@ namespace trelm {
 
 void Enter::Open(int level, tq::Loader load, tq::Messager report) {
     GameEntry::Open(level, std::move(load), std::move(report));
-    plays_ = paused_ = reported_ = halted_ = false;
+    halted_ = false;
     const auto loads = tq::MiniGameBase::LoadMgr::Instance();
     AtSessionEnd([loads, before = loads->loadFunc] { loads->Create(before); });
     loads->Create(loader);
@@ -20,78 +20,69 @@ void Enter::Open(int level, tq::Loader load, tq::Messager report) {
 void Enter::Build(Ref<Template> root) {
     BuildLevel(root);
     if (!gameObj) return;
-    ShowState();
+    StillLoads();
     const auto hub = copy().hub;
     auto tell = [this](bool won) {
-        if (!Running(report_)) report_ = copy().hub->StartRoutine(Report(won));
+        if (!Running(report_)) report_ = copy().hub->StartRoutine(Tell(won));
     };
     hub->levelIndex = levelId;
-    hub->onLuaStatePlaying = InSession({this, &Enter::Plays});
+    hub->onLuaStatePlaying = InSession({this, &Enter::Begin});
     hub->onWin = InSession([tell] { tell(true); });
     hub->onFail = InSession([tell] { tell(false); });
     Furnish();
 }
 
-void Enter::ShowState() {
-    using enum tq::GAME_STATE;
-    state = reported_ ? FINISH : paused_ ? PAUSE : plays_ ? PLAYING : LOADING;
-}
-
-void Enter::Plays() {
+void Enter::Begin() {
     if (halted_) return;
     StopRoutine(report_);
-    plays_ = true;
-    reported_ = false;
+    const bool paused = State() == tq::GAME_STATE::PAUSE;
     BeginRun();
-    ShowState();
+    if (paused) GameEntry::Pause();
 }
 
-Routine Enter::Report(bool won) {
+Routine Enter::Tell(bool won) {
     co_await EndOfFrame();
-    if (!std::exchange(reported_, true)) FinishAgain(won);
+    Report(won);
 }
 
 void Enter::Pause() {
-    if (!open() || reported_) return;
-    paused_ = true;
+    if (finished()) return;
     StopTime();
-    ShowState();
+    GameEntry::Pause();
 }
 
 void Enter::Resume() {
-    if (!open()) return;
-    paused_ = false;
     GoOn();
-    ShowState();
+    if (State() != tq::GAME_STATE::PAUSE) return;
+    if (stands()) GameEntry::Resume();
+    else StillLoads();
 }
 
 void Enter::Reset() {
     const auto progress = open() && gameObj && !halted_ ? copy().GetMgr<ProgressBase>() : nullptr;
     if (!progress || !progress->CanReset()) return GameEntry::Reset();
-    Plays();
+    Begin();
     Resume();
     progress->ResetLua();
 }
 
-// The picture stays, but the game's components stand still and no finger reaches them.
-void Enter::Fail() {
-    if (!open() || reported_) return;
-    reported_ = halted_ = true;
+// By the host's word: the picture stays, but the game's components stand still and no finger reaches them.
+void Enter::EndPlay() {
+    if (Running(report_)) return;  // the game has ended by itself
+    halted_ = true;
     GoOn();
-    if (gameObj) {
-        copy().hub->running = false;
-        for (auto& mono : gameObj->GetComponentsInChildren<TrelmMono>(true)) {
-            mono->StopAllRoutines();
-            mono->enabled(false);
-        }
-        for (auto& raycaster : gameObj->GetComponentsInChildren<Raycaster>(true)) raycaster->enabled(false);
+    if (!gameObj) return;
+    copy().hub->running = false;
+    for (auto& mono : gameObj->GetComponentsInChildren<TrelmMono>(true)) {
+        mono->StopAllRoutines();
+        mono->enabled(false);
     }
-    FinishAgain(false);
+    for (auto& raycaster : gameObj->GetComponentsInChildren<Raycaster>(true)) raycaster->enabled(false);
 }
 
 // The flow's own event comes too late: the hub goes before it, and the bus with it.
 void Enter::TearDown() {
-    if (const auto flow = plays_ ? As<ProgressMgr>(copy().GetMgr<ProgressBase>()) : nullptr)
+    if (const auto flow = stands() ? As<ProgressMgr>(copy().GetMgr<ProgressBase>()) : nullptr)
         Guarded("leaving " + copy().space, [&] { copy().FireAction("OnDestroy", flow); });
     GameEntry::TearDown();
 }

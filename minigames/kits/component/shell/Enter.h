@@ -12,20 +12,18 @@ public:
     void Reset() override;  // the game's own ResetLua; where that would be refused, the level is opened anew
     void Pause() override;
     void Resume() override;
-    void Fail() override;
 
 protected:
     virtual Copy& copy() const = 0;
+    void EndPlay() override;
     void TearDown() override;
     virtual void Furnish() {}  // the root stands and its hub is filled; nothing has started yet
 
 private:
     void Build(Ref<Template> root);
-    void Plays();
-    Routine Report(bool won);
-    void ShowState();
+    void Begin();
+    Routine Tell(bool won);
 
-    bool plays_ = false, paused_ = false, reported_ = false;
     bool halted_ = false;  // by the host's Fail
     RoutineHandle report_;
 };

@@ -22,7 +22,7 @@ TEST_F(UbGrevittaTest, RestartBuildsTheSceneAnewAndReturnClosesIt) {
     EXPECT_FALSE(Scene()->player->LockMove);
     EXPECT_THAT(host.messages, IsEmpty());
     Press("ReturnButton");
-    EXPECT_EQ(host.entry->state, tq::GAME_STATE::NONE);
+    EXPECT_EQ(host.entry->State(), tq::GAME_STATE::NONE);
 }
 
 TEST_F(UbGrevittaTest, ASecondFlightStartsTheTimeAnewAndItsEndIsCounted) {

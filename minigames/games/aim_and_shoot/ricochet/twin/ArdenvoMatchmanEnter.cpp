@@ -55,12 +55,11 @@ void ArdenvoMatchmanEnter::Open(int level, tq::Loader load, tq::Messager report)
     LoadLevel();
 }
 
-void ArdenvoMatchmanEnter::Fail() {
-    if (auto level = LevelGameController::instance) {  // a level that the host ended can't be won any more
-        level->isGameOver = true;
-        level->player->GameOver();
-    }
-    FinishAgain(false);
+void ArdenvoMatchmanEnter::EndPlay() {
+    const auto level = LevelGameController::instance;
+    if (!level) return;
+    level->isGameOver = true;
+    level->player->GameOver();
 }
 
 // ---- the level ------------------------------------------------------------------------------------------------------------------

@@ -15,15 +15,16 @@ class ArdenvoMatchmanEnter : public Pemoski::RicochetEnter, public tq::Singleton
 public:
     std::string s_levelInfo, s_commInfo, s_specialInfo;  // shown by UIController
 
+    ArdenvoMatchmanEnter() { tellsEach = true; }
     void InitInfo(const std::string& levelInfo, const std::string& commInfo, const std::string& specialInfo);
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Success() { FinishAgain(true); }  // each call sends a message, and so does each Fail
-    void Fail() override;
+    void Success() { Report(true); }
     Ref<Pemoski::CSVDataLoader> table() const override { return CSVDataLoader::Instance(); }
 
 private:
     std::string folder() const override { return "ardenvomatchman"; }
     void RemoveLevel() override { TearDown(); }
+    void EndPlay() override;
 };
 
 class LevelGameController : public Pemoski::LevelGameController {

@@ -24,7 +24,7 @@ void SceneControl::OnEnable() { GameMgr::Instance().onStartGame.Add({this, &Scen
 void SceneControl::OnDisable() { GameMgr::Instance().onStartGame.Remove({this, &SceneControl::StartGame}); }
 
 void SceneControl::StartGame() {
-    ZelvorinEnter::Instance()->NextAttempt();
+    ZelvorinEnter::Instance()->BeginRun();
     revivalNum = curKillAwardGold = 0;
     isCompleteStage = isFirstPass = false;
     PlayerController::Instance->StartRunning();
