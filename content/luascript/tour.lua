@@ -29,7 +29,7 @@ end)
 chapter("Pools", function(tour)                                -- copies of a template that are used again
     for _ = 1, 5 do
         Base.GameObjectPool.GetAsync("menu/star.prefab", "", function(star)
-            star.transform:SetParent(tour.sky)
+            star.transform:SetParent(tour.sky, false)
             star:SetActive(true)
             tour.stars[#tour.stars + 1] = star
         end)
