@@ -1,4 +1,5 @@
 #include "engine/draw/text-mesh.h"
+#include "engine/draw/assets/phrases.h"
 #include "engine/draw/output/draw-list.h"
 
 namespace engine {
@@ -17,7 +18,7 @@ TextLayout TextMesh::Layout(Vector2& corner) const {
     style.anchor = TextAnchor(int(alignment));
     style.lineSpacing = lineSpacing;
     style.markup = richText;
-    TextLayout layout = LayoutText(text, style);
+    TextLayout layout = LayoutWords(text, style);
     corner = {-layout.width * float(int(anchor) % 3) / 2, layout.height * float(int(anchor) / 3) / 2};  // upper left
     return layout;
 }

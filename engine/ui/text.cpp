@@ -1,4 +1,5 @@
 #include "engine/ui/graphic.h"
+#include "engine/draw/assets/phrases.h"
 
 namespace engine {
 
@@ -13,7 +14,7 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     TextStyle style = s.style;
     Vector2 area = style.area;
     if (s.horizontal == HorizontalWrap::Overflow) style.area.x = 0;
-    layout_ = LayoutText(text, style);
+    layout_ = LayoutWords(text, style);
     float across = int(style.anchor) % 3 / 2.f, down = int(style.anchor) / 3 / 2.f;
     float shift = style.area.x > 0 ? 0 : across * (area.x - layout_.width);  // the layout had no box to stand in
     for (auto& g : layout_.glyphs) {
@@ -84,7 +85,7 @@ Vector2 Text::Measure(float width) {  // in lines of this width; 0: without line
     auto& last = measured_[width > 0];
     std::tuple looks{font_, size_, style_, lineSpacing_, richText_, width};
     if (last.looks != looks || last.text != shownText()) {
-        TextLayout layout = LayoutText(shownText(), Style({width, 0}));
+        TextLayout layout = LayoutWords(shownText(), Style({width, 0}));
         last = {shownText(), looks, {layout.width, layout.height}};
     }
     return last.size;

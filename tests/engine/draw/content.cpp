@@ -1,8 +1,11 @@
 #include "engine/core/engine.h"
+#include "engine/device/app.h"
+#include "engine/draw/assets/phrases.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/renderer.h"
 #include "engine/ui/canvas.h"
 #include <gmock/gmock.h>
+#include <utf8.h>
 
 using namespace engine;
 
@@ -146,4 +149,18 @@ TEST_F(Content, ACheckerMayBeFiner) {
 TEST_F(Content, AGradientThatEndsAsItBeganRepeats) {
     EXPECT_EQ(Load<Texture>("gradient:white,red,white")->wrapMode, WrapMode::Repeat);
     EXPECT_EQ(Load<Texture>("gradient:white,red")->wrapMode, WrapMode::Clamp);
+}
+
+TEST_F(Content, WhoReadsNoChineseSeesOtherWords) {
+    files->texts["builtin/i18n/phrases.json"] = R"({"第{0}关": "Level {0}", "完成": "Done", "{0}/{1}次": "{1}: {0}"})";
+    auto seen = [](const char* text) {
+        std::string letters;
+        for (auto& glyph : LayoutWords(text, {}).glyphs) utf8::append(glyph.character, letters);
+        return letters;
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        {"第12关", "Level 12"}, {"<b>第 1.5K 关\n完成</b>", "Level 1.5K\nDone"}, {"3/20次", "20: 3"}, {"未完成", "未完成"}};
+    for (auto& [text, words] : cases) EXPECT_EQ(seen(text), words);
+    Device::language(Language::ChineseSimplified);
+    EXPECT_EQ(seen("第12关"), "第12关");
 }

@@ -1,4 +1,5 @@
 #include "minigames/games/app_shell_a/torvenik/AppData.h"
+#include "engine/draw/assets/phrases.h"
 
 DESCRIBE(TorvenikEnter::LanguageType) { VALUES(Chinese, English) }
 DESCRIBE(TorvenikEnter::TryType) { VALUES(No, Hero, Weapon, Effect) }
@@ -34,6 +35,7 @@ void AppData::Loaded() {
     known(weaponId, unLockWeaponBool);
     if (tryType != TryType::No) known(tryId, tryType == TryType::Weapon ? unLockWeaponBool : lockPlayerBool);
     if (!(maxbloodVolume >= 1)) maxbloodVolume = fresh.maxbloodVolume;
+    languageType = ChineseIsRead() ? LanguageType::Chinese : LanguageType::English;
 }
 
 }

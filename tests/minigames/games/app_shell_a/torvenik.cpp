@@ -306,7 +306,7 @@ TEST_F(TorvenikTest, AWorldOpensAfterTheOneBeforeAndShowsItsLevels) {
     Instantiate(levels->child(0), levels);
     world->BtnClick();
     host.RunFor(0.3);
-    EXPECT_EQ(TopLevelsDlg::instance->nowLv->text(), "2.冰雪圣诞");
+    EXPECT_EQ(TopLevelsDlg::instance->nowLv->text(), "2.SNOWY CHRISTMAS");
     const auto& bar = TopLevelsDlg::instance->lvItmeList;
     ASSERT_EQ(bar.count(), 60);
     EXPECT_EQ(bar[9]->lvItmeType, LvItme::Kind::Boss);
