@@ -200,6 +200,8 @@ local function fight(object)
         end,
         OnBattleAction = function(_, skillId)
             if skillId == FINISHER then
+                show("Buttons/Skip", false)                        -- only the celebration is left
+                game.changed = game.time
                 player.hub.bubbleManager:Show {name = "Knight", skill = "Daybreak", desc = "One blow with all that he has left.", image = "star"}
             elseif BANNERS[skillId] then
                 local info = Battle.SkillNameInfo.New()
@@ -228,12 +230,18 @@ local function fight(object)
         for _, r in ipairs(replacements) do native.replace(r[1], r[2], on and r[3] or nil) end
     end
 
+    local place = #game.onUpdate + 1
+    game.onUpdate[place] = function()                  -- a tall actor's introduction needs the round's place
+        part("Round", CS.Text).enabled = not player.hub or not player.hub.bubbleManager.actorNode
+    end
+
     local function speed(on)
         fast = on
         part("Buttons/Speed/Label", CS.Text).text = fast and "× 2" or "× 1"
         clock:SetTimeScaleByGame(fast and 2 or 1)
     end
     local function leave()
+        table.remove(game.onUpdate, place)
         player:ClearBattle()
         listen(false)
         speed(false)

@@ -163,7 +163,9 @@ Routine BattleIntroductionBubble::DetermineFrameSize(float wait) {
     co_await NextFrame();
     Canvas::UpdateNow();  // routines come before the frame's layout
     auto excess = [&](const Ref<Text>& info) { return std::max(info->rectTransform()->sizeDelta().y - defaultHeight, 0.f); };
-    if (excess(info1) > 0 || excess(info2) > 0) GrowFrames(excess(info1), excess(info2));
+    if (excess(info1) <= 0 && excess(info2) <= 0) co_return;
+    GrowFrames(excess(info1), excess(info2));
+    manager->KeepIntroductionInSight();
 }
 
 // By so much more than in the template.

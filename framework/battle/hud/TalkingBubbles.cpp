@@ -212,19 +212,24 @@ void BattleTalkingBubbleManager::InitializeAfterLoad() {
 
 void BattleTalkingBubbleManager::Reset() {
     REPLACEABLE(Reset);
+    EndTalk();
     DestroyBattleIntroductionBubble();
     for (auto& bubble : List(staticBubbles))
         if (bubble->speaks) bubble->object->SetActive(true);
     InitializeAfterLoad();  // empty slots stay silent
 }
 
-void BattleTalkingBubbleManager::Clear() {
-    REPLACEABLE(Clear);
+void BattleTalkingBubbleManager::EndTalk() {
     for (auto& bubble : std::exchange(dynamicBubbles, {}))
         if (bubble) {
             bubble->StopAllRoutines();
             Destroy(bubble->object);
         }
+}
+
+void BattleTalkingBubbleManager::Clear() {
+    REPLACEABLE(Clear);
+    EndTalk();
     for (auto& panel : GetComponentsInChildren<BattleSkillDetailBubble>(true)) panel->UnloadObject();
     DestroyBattleIntroductionBubble();
 }
@@ -297,6 +302,22 @@ void BattleTalkingBubbleManager::Show(Ref<Template> original, SharedRef<BattleBu
     bubble->manager = this;
     Place(bubble->object, pos);
     bubble->SetData(data, BattleIntroductionBubble::BubbleState(state), tipStr);
+    KeepIntroductionInSight();
+}
+
+// Its actor may stand near the screen's edge, or beyond it.
+void BattleTalkingBubbleManager::KeepIntroductionInSight() {
+    const auto bubble = OpenIntroduction();
+    const auto canvas = As<RectTransform>(transform);
+    if (!bubble || !canvas) return;
+    List<Vector3> corners;
+    bubble->bubbleFrame->WorldCorners(corners);
+    const Vector2 low = transform->InverseTransformPoint(corners[0]), high = transform->InverseTransformPoint(corners[2]);
+    const Rect seen = canvas->rect();
+    auto shift = [](float before, float beyond) { return std::max(before, 0.f) - std::max(beyond, 0.f); };
+    const auto box = As<RectTransform>(bubble->transform);
+    box->anchoredPosition(box->anchoredPosition() +
+                          Vector2(shift(seen.x - low.x, high.x - seen.xMax()), shift(seen.y - low.y, high.y - seen.yMax())));
 }
 
 void BattleTalkingBubbleManager::Show(Ref<BattleActorNode> node, int state, const std::string& tipStr) {

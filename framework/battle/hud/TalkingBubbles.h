@@ -102,6 +102,7 @@ public:
     void Show(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void ShowInLocalization(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void Show(const std::map<std::string, std::string>& strArr);  // a skill's panel: "name", "skill", "desc" and "image"
+    void KeepIntroductionInSight();
     void DestroyBattleIntroductionBubble();
     void CloseIntroductionOf(const Ref<Role>& role);
     void SetStaticBubbleActive(Ref<BattleActorNode> node, bool active);
@@ -110,6 +111,7 @@ public:
 private:
     Ref<RectTransform> InstantiateUI(Ref<Template> original);
     void Place(const Ref<SceneObject>& bubble, Vector3 world);
+    void EndTalk();
     Ref<BattleIntroductionBubble> OpenIntroduction() const;
 };
 

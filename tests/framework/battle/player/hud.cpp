@@ -221,6 +221,12 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         bubbles:Show(node, 1, "")
         assert(not bubbles.bubbleGo and card.bubbleFrame.sizeDelta.y == 160)
         local role, hub = node.role, player.hub
+        bubbles:Show(node, "word")
+        bubbles:Show(bubbles.collection.introductionBubbles[1].object, role.bubbleData, CS.Vector3.New(50, 0, 0), 1, "")
+        run(0.1)
+        same(bubbles.bubbleGo.gameObject.transform.anchoredPosition.x, (bubbles.transform.rect.width - 270) / 2)
+        hub:Reset()
+        same(#bubbles.dynamicBubbles, 0)
         for _, ending in ipairs {function() hub:NotifyBattleEnd() end, function() hub:Reset() end, function() role:NotifyDead() end} do
             role:Reset()
             bubbles:Show(node, 1, "")
