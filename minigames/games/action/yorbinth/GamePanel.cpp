@@ -40,19 +40,28 @@ void TouchRotateUI::Awake() {
 void TouchRotateUI::StartThrowWeapon() {
     object->SetActive(true);
     rectTransform->anchoredPosition(WeaponOnScreen());
-    startPos = Input::pointerPosition();
+    startPos = pressed_ = Input::pointerPosition();
     isGuide = false;
     childRectTrans->object->SetActive(true);
 }
 
 void TouchRotateUI::DuringThrowWeapon() {
-    isGuide = false;
+    if (std::exchange(isGuide, false)) startPos = pressed_;  // a lesson has begun under the finger
     rectTransform->anchoredPosition(WeaponOnScreen());
-    PointTo(Input::pointerPosition());
+    PointAlong(Corrected(Input::pointerPosition() - startPos));
 }
 
-void TouchRotateUI::PointTo(Vector2 place) {
-    direction = place - startPos;
+// While a lesson waits for its swipe, one that goes roughly along the arrow turns onto it.
+Vector2 TouchRotateUI::Corrected(Vector2 swipe) const {
+    constexpr float Roughly = 25;
+    const auto& game = Game();
+    if (!game.QZGuid && !game.QZAttack && !game.QZLEVEL2) return swipe;
+    const Vector2 arrow = game.gamePanel->qzArrow->localRotation() * Vector3::up;
+    return Vector2::Angle(swipe, arrow) <= Roughly ? arrow * swipe.length() : swipe;
+}
+
+void TouchRotateUI::PointAlong(Vector2 swipe) {
+    direction = swipe;
     if (direction.lengthSquared() < 1e-10f) direction = Vector2::up;
     transform->localEulerAngles({0, 0, Vector2::SignedAngle(Vector2::up, direction)});
     dis = Clamp(direction.length(), minDis, maxDis);
@@ -93,7 +102,7 @@ void TouchRotateUI::ShowGuide(Vector2 point, Ref<RectTransform> leader) {
     isGuide = true;
 }
 void TouchRotateUI::LateUpdate() {
-    if (isGuide && finger) PointTo(finger->anchoredPosition());
+    if (isGuide && finger) PointAlong(finger->anchoredPosition() - startPos);
 }
 
 bool TouchRotateUI::RectZ() const {

@@ -26,7 +26,9 @@ public:
     bool RectZ() const;  // points along the lesson's arrow, within 5 degrees
 
 private:
-    void PointTo(Vector2 place);
+    void PointAlong(Vector2 swipe);
+    Vector2 Corrected(Vector2 swipe) const;
+    Vector2 pressed_;  // where the finger came down
 };
 
 // Shows how to play: a finger that makes the swipe, and a line of text.

@@ -38,6 +38,20 @@ TEST_F(YorbinthTest, AThrowIsAsStrongAsItsSwipe) {
     }
 }
 
+TEST_F(YorbinthTest, TheLessonThrowsRoughSwipesAlongItsArrow) {
+    const struct {
+        Vector2 swipe;
+        bool thrown;
+    } cases[] = {{{-250, 150}, true}, {{-60, 200}, true}, {{0, 200}, false}, {{0, 0}, false}};
+    for (auto& c : cases) {
+        tq::NativeHost host("Yorbinth", 1);
+        host.RunFor(0.5);
+        Swipe(host, c.swipe);
+        const Vector2 speed = GameManager::Instance->weaponCtrl->rig->velocity();
+        EXPECT_NEAR(Vector2::Distance(speed, c.thrown ? Vector2(-7.8f, 10.4f) : Vector2::zero), 0, 0.2f) << c.swipe.x << " " << c.swipe.y;
+    }
+}
+
 TEST_F(YorbinthTest, APressBeforePlayBeginsDoesNotThrow) {
     tq::NativeHost host("Yorbinth", 2);
     host.Touches("0.05 drag 0.5 0.5 by -0.25 0 in 0.4");
