@@ -231,6 +231,7 @@ void PlayerController::ChangePuppet(bool follow) {
 void PlayerController::isEnd() {
     isStartGame = false;
     playerDie = true;
+    for (auto& t : {trail, smoketrail}) t->Stop();
 }
 
 void PlayerController::PlayerDead(Vector3 direction) {
