@@ -77,7 +77,7 @@ TEST_F(Tables, DamagedOnesAreRefused) {
         }
     folder.Write("rows.bin", good.substr(0, 60));
     EXPECT_EQ(Export(0), "加载索引头结构发生异常.  File:" + folder.path + "/rows.bin     Reason:已达数据流尾");
-    folder.Write("rows.bin", std::string(60, 'x') + '\0');
+    folder.Write("rows.bin", std::string(60, 'x').append(1, 0));
     EXPECT_EQ(Export(0), "加载数据块头结构发生异常.  File:" + folder.path + "/rows.bin     Reason:文件识别标记错误");
 }
 
@@ -105,7 +105,7 @@ TEST_F(Tables, WrongDescriptionsSayWhy) {
          "数据集文件损坏, 找不到FileInfo结点"},
         {Replace(std::string(100'000, 'x'), "x", "<a>") + Replace(std::string(100'000, 'x'), "x", "</a>"),
          "the document is nested too deeply"},
-        {std::string("\xba\xf1\xb2\xc9\1\0\0\0", 8) + std::string(31, 0), "解密文件时发生错误.   file:" + folder.path + "/set.dsr"},
+        {std::string("\xba\xf1\xb2\xc9\1\0\0\0", 8).append(31, 0), "解密文件时发生错误.   file:" + folder.path + "/set.dsr"},
     };
     lua.Run("T = {}", "T");
     for (auto& c : cases) {

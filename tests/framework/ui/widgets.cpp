@@ -212,6 +212,7 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
     e.delta = {5, 5};
     inner->OnBeginDrag(e);
     EXPECT_FALSE(inner->isSelf);
+    inner->OnEndDrag(e);
     e.delta = {5, -6};
     inner->OnBeginDrag(e);
     EXPECT_TRUE(inner->isSelf);
