@@ -1,4 +1,5 @@
 #include "minigames/games/grow_fight_demolish/castrevo/GameManager.h"
+#include "minigames/games/grow_fight_demolish/castrevo/BuilderBroken.h"
 #include "minigames/games/grow_fight_demolish/castrevo/HookController.h"
 #include "engine/ui/input.h"
 #include <ranges>
@@ -104,7 +105,10 @@ void GameManager::BeginPull() {
 }
 
 void GameManager::TellMiss() {
-    if (currentGameState != GameState::MoveCar || Root()->levelBehaviour->hookController->OnBuild) return;
+    const auto level = Root()->levelBehaviour;
+    const bool holds = level->hookController->OnBuild || level->Build_Debris->GetComponent<BuilderBroken>()->ropeRests;
+    if (currentGameState != GameState::MoveCar || holds) return;
+    missed = true;
     UIManager::Instance()->HintMouseDownToDrag->SetActive(false);
     UIManager::Instance()->missed->SetActive(true);
 }

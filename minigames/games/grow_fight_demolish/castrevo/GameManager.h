@@ -16,6 +16,7 @@ public:
     float startBreakTime = 2;  // and how many it takes until anything breaks
     Event<bool> onGameOver;
     bool hadStartGoSuccess = false;       // the win is decided
+    bool missed = false;                  // neither hook nor rope holds anything: the little time that is left runs on by itself
     float CreatBreakEffectInterTime = 0;  // so many more break effects in this frame
 
     bool isTutorial() const;

@@ -21,7 +21,7 @@ namespace Castrevo {
 constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                     // of each press in flight
 constexpr float CountDownSpeed = 2, PayOutSpeed = 1.3f, WindSpeed = 2;  // units a second
 constexpr float LowRope = 5, ReelSpeed = 200;
-constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, PulseTime = 0.2f;
+constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, LongestMiss = 2, PulseTime = 0.2f;
 constexpr int MostTorn = 200;
 constexpr float PullingZ = -4, RestingZ = -3.79f;  // of the car
 
@@ -44,7 +44,7 @@ void HookController::Update() {
     if (isDown) OnPlayerMouseDowning(pointer);
     if (Input::ButtonUp()) OnPlayerMouseUp(pointer);
     if (InState(GameState::MoveHooking)) ShowRopeLeft();
-    if (InState(GameState::MoveCar) && isDown) Pull();
+    if (InState(GameState::MoveCar) && (isDown || GameManager::Instance()->missed)) Pull();
 }
 
 void HookController::OnPlayerMouseDown(Vector2 pos) {
@@ -123,7 +123,7 @@ void HookController::Pull() {
     auto game = GameManager::Instance();
     if (GetTheStretchOfTheRope() < GreatestStretch) ChangeRopeLength(-WindSpeed * Time::frameTime());
     game->dragTime += Time::frameTime();
-    if (game->dragTime >= LongestPull && !game->hadStartGoSuccess) return game->GameOver(false);
+    if (game->dragTime >= (game->missed ? LongestMiss : LongestPull) && !game->hadStartGoSuccess) return game->GameOver(false);
     if (vibrateInterTime > PulseTime) {
         vibrateInterTime = 0;
         Haptics::PlayPreset(HapticPreset::SoftImpact);
