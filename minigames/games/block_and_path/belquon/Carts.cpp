@@ -155,7 +155,13 @@ void ItemParentBehaviour::Addtb(int index, int lineIndex, Vector3 position, bool
         if (!isEnd) return;
         DrawLineManager::Instance->ClearLine(lineIndex);
         if (std::exchange(self->isFirst, false)) action.Try();
+        else UIManager::Instance->PointAtStart();
     });
+}
+
+bool ItemParentBehaviour::HoldsTogether() const {
+    return std::ranges::all_of(GameManager::Instance->wheelsP, [](auto& wheel) { return wheel->Joins(); }) &&
+           std::ranges::any_of(Neighbours(*rider->object), [](const Ref<Collider>& c) { return bool(c->GetComponent<ItemBehaviour>()); });
 }
 
 void ItemParentBehaviour::ClearAllOutLine() {

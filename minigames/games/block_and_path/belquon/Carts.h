@@ -41,6 +41,7 @@ public:
     // `action` runs when the first stroke of the level stands.
     void CreateBall(int lineIndex, const List<List<Vector3>>& lines, Callback<void()> action);
     void Addtb(int index, int lineIndex, Vector3 position, bool isEnd, Callback<void()> action);
+    bool HoldsTogether() const;  // all wheels are chosen, and a ball touches the rider
     void ClearAllOutLine();
 };
 

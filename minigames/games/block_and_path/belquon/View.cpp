@@ -125,8 +125,13 @@ void UIManager::Clicked() {
 }
 
 void UIManager::ShowStartButton() {
-    if (startButton->object->activeSelf()) return;
-    for (auto& shown : {startButton->object, GuideF->object, GuideC->object}) shown->SetActive(true);
+    startButton->object->SetActive(true);
+    PointAtStart();
+}
+
+void UIManager::PointAtStart() {
+    if (GuideF->object->activeSelf() || !GameManager::Instance->itemParent->HoldsTogether()) return;
+    for (auto& shown : {GuideF->object, GuideC->object}) shown->SetActive(true);
     GuideC->transform->localScale(Vector3::one);
     Pulse(GuideC->transform, Vector3::one * 0.8f);
     Pulse(GuideF->transform, GuideF->transform->localScale() * 1.1f);
@@ -138,6 +143,7 @@ void UIManager::HideBackground() {
     for (auto& hidden : {background->object, inkImg->transform->parent()->object, EnemyImg->object, GuideC->object})
         hidden->SetActive(false);
     auto finger = GuideF->transform;
+    finger->object->SetActive(true);
     for (auto& still : {GuideC->transform, finger, startButton->transform}) Tweens::KillTarget(still);
     finger->localPosition(fvec);
     Tweens::LocalMoveX(finger, -Side, There).SetEase(Ease::Linear).OnComplete([finger] {

@@ -55,6 +55,7 @@ public:
 
     void Start() override;
     void ShowStartButton();
+    void PointAtStart();  // once the cart won't fall apart
     void HideBackground();
     void HideGuild();
     void ChangeInkFillAmount(float amount) { inkImg->fillAmount(amount); }
