@@ -174,9 +174,7 @@ void UIBattle::onStartLevel() {
         Destroy(Manager().object);
         return close.Try();
     }
-    const bool first = Setting().LevelIndex == 0;
-    if (first) Quorlind2Buy = 0;
-    finger->SetActive(first);
+    if (Setting().LevelIndex == 0) Quorlind2Buy = 0;
     startLevel();
 }
 void UIBattle::OnTryBtnClick() {
@@ -209,21 +207,22 @@ void UIBattle::SetSlider(float value) { slider_process->value(value); }
 int UIBattle::TowerCost() const { return Cost(Setting().BuyTowerGoldCost * (double(Setting().BuyCount) + 1)); }
 
 void UIBattle::UpdateGoldGem() {
+    constexpr int LessonLength = 4;
     const int gold = Setting().Gold, gem = Setting().Gem;
     lbl_gold->text(std::to_string(gold));
     lbl_gem->text(std::to_string(gem));
     ShowPrice(lbl_tower_cost, TowerCost(), gold);
+    finger->SetActive(Setting().LevelIndex == 0 && Quorlind2Buy <= LessonLength && gold >= TowerCost());
     for (auto& skill : m_skills)
         if (skill.data) ShowPrice(skill.cost, skill.data->GemCost, gem);
     refreshOutSkill();
 }
 
 void UIBattle::onBuyBtnClick() {
-    constexpr int LessonLength = 4;
     auto& setting = Setting();
     const int price = TowerCost();
     if (setting.Gold < price) return;
-    if (++Quorlind2Buy > LessonLength) finger->SetActive(false);
+    ++Quorlind2Buy;
     if (!Manager().AddTower(setting.TowerLv - 1, setting.TowerLv, -1, true)) return;
     setting.Gold -= price;
     ++setting.BuyCount;
