@@ -17,7 +17,9 @@ public:
     void Update() override;
     void OnPointerDown(PointerEvent&) override;
     void OnPointerUp(PointerEvent&) override;
-    void HideGuide() { shell.SendMsg(SendType::ShowGuideRoot, false); }
+    void HideGuide() {
+        if (moveOffset != Vector3()) shell.SendMsg(SendType::ShowGuideRoot, false);  // not after a mere tap
+    }
 
 private:
     void OnTryPointDwon();

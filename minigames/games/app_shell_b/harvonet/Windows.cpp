@@ -40,7 +40,10 @@ void BattleWindow::OnOpen() {
     constexpr int Level = 3014;
     const int level = LevelMgr::Instance()->LogLevel();
     txtCurLevel->text(Format("{} {:02}", Dravo::Common::GameSchemeProxy::Lang::Get(Level).value_or(""), level));
-    guideRoot->SetActive(level == 1);
+    OnReplay();
+}
+void BattleWindow::OnReplay() {
+    guideRoot->SetActive(LevelMgr::Instance()->LogLevel() == 1);
     HPRT->object->SetActive(false);
 }
 void BattleWindow::PlaceHP(Vector3 screenPoint) {

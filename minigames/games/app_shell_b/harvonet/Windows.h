@@ -24,7 +24,7 @@ public:
     void OnBtnReplayClick() { shell.entry->Again(); }
 
 private:
-    void OnReplay() { HPRT->object->SetActive(false); }
+    void OnReplay();
     void OnShowGuideRoot(bool shown) { guideRoot->SetActive(shown); }
     void OnBossHPChange(float share) { imgHP->fillAmount(share); }
     void OnShowBossHP(bool shown);
