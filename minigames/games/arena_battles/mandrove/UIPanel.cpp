@@ -88,12 +88,13 @@ void UIPanel::UpdatePlayerInfo(int id, Vector2 screenPoint, int count, bool isFi
     tag->IsCrownVisible(isFirst && mUITrans->rect().Contains(ToLocal(screenPoint)));
 }
 
-// Out of the lower corners, where a thumb lies.
+// Round the lower corners, where the app's pause button and a thumb lie.
 Vector2 UIPanel::AtEdge(Vector2 place) const {
-    constexpr float besideSide = 50, aboveFloor = 150, lifted = 100;
+    constexpr float corner = 270;
     const Rect area = mUITrans->rect();
     Vector2 at = MatchScreen::AtEdge(place);
-    if (std::abs(at.x) >= area.x + area.width - besideSide && at.y <= area.y + aboveFloor) at.y = area.y + lifted;
+    const float fromSide = area.x + area.width - std::abs(at.x);
+    at.y = std::max(at.y, area.y + corner - fromSide);
     return at;
 }
 
