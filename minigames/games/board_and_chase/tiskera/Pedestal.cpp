@@ -1,6 +1,7 @@
 #include "minigames/games/board_and_chase/tiskera/Pedestal.h"
 #include "minigames/games/board_and_chase/tiskera/RingBehaviourLogic.h"
 #include "engine/animation/tween.h"
+#include "engine/draw/screen.h"
 #include "engine/math/random.h"
 #include "engine/ui/input.h"
 
@@ -13,7 +14,7 @@ DESCRIBE(Tiskera::DragBox, engine::Component) { STATE(isHead, isDrag, ring, drag
 namespace Tiskera {
 
 constexpr float SharedPlace = 0.05f, PillarDip = -0.326f, PillarSeconds = 0.1f;
-constexpr float DragSlack = 0.05f, DragStep = 0.008f;
+constexpr float DragSlack = 0.05f, DragStep = 0.008f, TapSlack = 0.02f;
 
 void Pedestal::Start() {
     headPillar = transform->child(0);
@@ -23,7 +24,8 @@ void Pedestal::Start() {
 
 void Pedestal::OnMouseDown() {
     ring->ClickGuideAnimationHide();
-    OcclusionDetectionEnable();
+    auto handle = ring->TipAt(isHead).dragBox;
+    handle->Free() ? handle->GoHome() : OcclusionDetectionEnable();
 }
 
 void Pedestal::OcclusionDetectionEnable() {
@@ -111,7 +113,13 @@ void DragBox::OnMouseDrag() {
 }
 
 void DragBox::OnMouseUp() {
-    if (Free()) ring->DragMouseUpUpdate(isHead);
+    if (!Free()) return;
+    const bool tap = Vector3::Distance(Input::pointerPosition(), oldPosition) < TapSlack * float(Screen::width);
+    tap ? GoHome() : ring->DragMouseUpUpdate(isHead);
+}
+
+Routine DragBox::WayHome() {
+    for (; Free(); co_await NextFrame()) ring->RingDragDeformUpdate(isHead, -DragStep);
 }
 
 }
