@@ -1,6 +1,7 @@
 #include "minigames/games/app_shell_a/torvenik/PlayerControl.h"
 #include "engine/animation/tween.h"
 #include "engine/device/haptics.h"
+#include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/torvenik/AIEnemy.h"
 #include "minigames/games/app_shell_a/torvenik/AiBullet.h"
@@ -94,6 +95,7 @@ void PlayerControl::Init(bool value) {
 }
 
 Routine PlayerControl::BuildLevel() {
+    KeepPicture();  // of the level before, or of nothing, rather than an empty hall
     co_await Seconds(0.1f);
     ScenesInfo::instance->StartRoutine(ScenesInfo::instance->OutTime());
 }

@@ -1,5 +1,6 @@
 #include "minigames/games/app_shell_a/torvenik/ScenesInfo.h"
 #include "engine/data/preferences.h"
+#include "engine/draw/output/picture.h"
 #include "minigames/games/app_shell_a/torvenik/MyEnemyVision.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/SDKControl.h"
@@ -43,6 +44,7 @@ bool ScenesInfo::Has(int levelId) const {
 }
 
 Routine ScenesInfo::OutTime() {
+    KeepPicture();
     co_await Seconds(0.05f);
     Init();
 }
