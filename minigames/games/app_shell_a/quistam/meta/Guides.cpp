@@ -1,5 +1,6 @@
 #include "minigames/games/app_shell_a/quistam/meta/Guides.h"
 #include "engine/animation/tween.h"
+#include "minigames/games/app_shell_a/quistam/meta/Board.h"
 #include "minigames/kits/shell_a/EventManager.h"
 
 DESCRIBE(QuistamEnter::GuideMaskDlg, shella::BaseDlg) {
@@ -86,7 +87,7 @@ void BaseGuide::Disable() {
 }
 
 void GuideBuyTankBtn::Show() {
-    if (due()) ShowGuide();
+    if (due() && AppData::Instance().coinCount >= GunPrice(1)) ShowGuide();
 }
 void GuideBuyTankBtn::OnEnable() {
     BaseGuide::OnEnable();
