@@ -175,7 +175,7 @@ Routine ScenesInfo::OutTime5() {
     LogInfo("过关了");
     TorvenikEnter::Instance()->Finish();
     co_await Seconds(1.5f);
-    App::instance->OnClose();
+    TorvenikEnter::Instance()->Close();  // by itself: the player hasn't left
 }
 
 void ScenesInfo::CountWin() {
