@@ -106,7 +106,7 @@ bool LevelGameController::Leave() {
     return true;
 }
 void LevelGameController::Game_Quit() {
-    if (Leave()) gaming->Fail();
+    if (Leave()) gaming->GiveUp();
 }
 void LevelGameController::ReLoadScene() {
     if (Leave()) gaming->Reset();

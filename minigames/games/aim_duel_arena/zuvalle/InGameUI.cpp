@@ -89,11 +89,11 @@ void InGameUI::PlayVictoryEffect(Callback<void()> completion) {
 }
 
 void InGameUI::OnBackEvent() {
-    if (mIsEnableReset) ZuvalleEnter::Instance()->Fail();  // else the match is won, and only celebrated yet
+    if (mIsEnableReset) ZuvalleEnter::Instance()->GiveUp();  // else the match is won, and only celebrated yet
 }
 
 void InGameUI::OnResetEvent() {
-    if (mIsEnableReset) ZuvalleEnter::Instance()->Reset();
+    if (mIsEnableReset) ZuvalleEnter::Instance()->Again();
 }
 
 // ---- who leads, and who was eaten --------------------------------------------------------------------------------------------------

@@ -10,7 +10,7 @@ class MainWindow : public BaseWindowWrapper<MainWindow> {
 public:
     void InitCtrl() override;
     void OnBtnStartClick();
-    void OnBtnCloseClick() { shell.entry->Fail(); }
+    void OnBtnCloseClick() { shell.entry->GiveUp(); }
 };
 
 // The level's number, the first level's guide, the giant's strength, and two buttons.
@@ -20,7 +20,7 @@ public:
     void InitMsg() override;
     void OnOpen() override;
     void PlaceHP(Vector3 screenPoint);
-    void OnBtnBackClick() { shell.entry->Fail(); }
+    void OnBtnBackClick() { shell.entry->GiveUp(); }
     void OnBtnReplayClick() { shell.entry->Again(); }
 
 private:

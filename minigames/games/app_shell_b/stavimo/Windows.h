@@ -10,14 +10,14 @@ class MainWindow : public BaseWindowWrapper<MainWindow> {
 public:
     void InitCtrl() override;
     void OnBtnStartClick() { shell.states.SwitchState(GameState::Battle); }
-    void OnBtnCloseClick() { shell.entry->Fail(); }
+    void OnBtnCloseClick() { shell.entry->GiveUp(); }
 };
 
 // During the level.
 class BattleWindow : public BaseWindowWrapper<BattleWindow> {
 public:
     void InitCtrl() override;
-    void OnBtnCloseClick() { shell.entry->Fail(); }
+    void OnBtnCloseClick() { shell.entry->GiveUp(); }
 };
 
 // Turns swipes anywhere on the screen into moves.

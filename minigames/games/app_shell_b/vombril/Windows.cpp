@@ -66,7 +66,7 @@ void MainWindow::OnBtnStart() {
 }
 void MainWindow::OnBtnBack() {
     CloseWindow();
-    shell.entry->Fail();
+    shell.entry->GiveUp();
 }
 
 // ---- in it ---------------------------------------------------------------------------------------------------------------------------
@@ -99,9 +99,8 @@ void BattleWindow::ShowLost() {
 // The fighter may still fall while the last enemy does, but not by this button.
 void BattleWindow::OnBtnBack() {
     if (EnemyMgr::Instance()->AllDead()) shell.entry->WinIsSure();
-    if (shell.entry->TellSureWin()) return;
-    CloseWindow();
-    shell.entry->Fail();
+    if (!shell.entry->winIsSure()) CloseWindow();
+    shell.entry->GiveUp();
 }
 
 // ---- after it ------------------------------------------------------------------------------------------------------------------------

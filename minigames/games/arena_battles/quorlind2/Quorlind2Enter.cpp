@@ -50,8 +50,8 @@ void Quorlind2Enter::BuildMap(Ref<Template> map) {
     }
     setting->LoadData(originData);
     setting->LevelIndex = levelId - 1;
-    setting->Close = [this] { Close(); };
-    setting->Reset = [this] { Reset(); };
+    setting->Close = [this] { Back(); };
+    setting->Reset = [this] { Again(); };
 }
 
 void Quorlind2Enter::Reset() {

@@ -183,7 +183,7 @@ void UIBattle::OnTryBtnClick() {
 }
 // Not while a win is being paid: it is told as soon as its gems have arrived.
 void UIBattle::onHomeBtnClick() {
-    if (auto entry = Quorlind2Enter::Instance(); !entry->winIsSure()) entry->Close();
+    if (auto entry = Quorlind2Enter::Instance(); !entry->winIsSure()) entry->Back();
 }
 void UIBattle::onRestartBtnClick() {
     if (!Quorlind2Enter::Instance()->winIsSure()) Callback(Setting().Reset).Try();

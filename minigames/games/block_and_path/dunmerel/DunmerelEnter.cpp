@@ -116,7 +116,7 @@ void Timers::Cancel() { Tweens::KillId(TimerGroup); }
 
 void GameController::Awake() {
     WithInstance::Awake();
-    btn_home->onClick.Add([] { DunmerelEnter::Instance()->Fail(); });
+    btn_home->onClick.Add([] { DunmerelEnter::Instance()->GiveUp(); });
     btn_reset->onClick.Add([] { DunmerelEnter::Instance()->Again(); });
     img_win->object->SetActive(false);
     img_fail->object->SetActive(false);

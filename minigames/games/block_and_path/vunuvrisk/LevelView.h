@@ -17,7 +17,7 @@ public:
     void UpdateLevel();
     void UpdateNumTxt();
     void ShowTutorial();
-    void OnBackBtn() { VuNuvriskEnter::Instance()->Fail(); }
+    void OnBackBtn() { VuNuvriskEnter::Instance()->GiveUp(); }
     void OnRestartBtn() { VuNuvriskEnter::Instance()->Again(); }
 
 private:

@@ -101,7 +101,7 @@ void FaHemborelEnter::Close() {
 
 void FaHemborelEnter::OnMessage(List<Value> args) {
     if (args.count() > 1 && args[1].text() == "100") Finish();
-    else Fail();
+    else GiveUp();  // by the home button: the level itself can't be lost
 }
 
 }

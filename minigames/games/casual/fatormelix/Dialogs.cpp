@@ -111,7 +111,7 @@ void PauseDialog::Leave() {
 void PauseDialog::MenuClick() {
     Leave();
     Close();
-    FaTormelixEnter::Instance()->Fail();
+    FaTormelixEnter::Instance()->GiveUp();
 }
 void PauseDialog::ContinueClick() {
     Leave();
@@ -120,7 +120,7 @@ void PauseDialog::ContinueClick() {
 void PauseDialog::ReplayClick() {
     Leave();
     PlayButtonSound();
-    FaTormelixEnter::Instance()->Reset();
+    FaTormelixEnter::Instance()->Again();
 }
 
 void CompleteDialog::Start() {

@@ -129,11 +129,11 @@ static void Leave(const Component& panel) {
 
 void MainUI::BackToChooseUI() {
     Click();
-    tqKemBelvastroEnter::Instance()->Close();
+    tqKemBelvastroEnter::Instance()->Back();
 }
 void MainUI::Reset() {
     CountDown->object->SetActive(false);
-    tqKemBelvastroEnter::Instance()->Reset();
+    tqKemBelvastroEnter::Instance()->Again();
 }
 
 void StartUI::StartGame() {

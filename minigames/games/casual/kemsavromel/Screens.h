@@ -15,7 +15,7 @@ public:
 class UIMain : public Component {
 public:
     void ResetGame() { KemSavromelEnter::Instance()->Again(); }
-    void BackGame() { KemSavromelEnter::Instance()->Fail(); }  // the player gives up
+    void BackGame() { KemSavromelEnter::Instance()->GiveUp(); }
 };
 
 // The crowd's age, above it.

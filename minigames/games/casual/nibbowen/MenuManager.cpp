@@ -97,8 +97,8 @@ Ref<AnimationManager> BackButton::OpenWindow() const {
     return {};
 }
 
-void BackButton::Leave() { NibbowenEnter::Instance()->Close(); }
-void BackButton::Again() { NibbowenEnter::Instance()->Reset(); }
+void BackButton::Leave() { NibbowenEnter::Instance()->Back(); }
+void BackButton::Again() { NibbowenEnter::Instance()->Again(); }
 
 void BackButton::Update() {
     const auto window = OpenWindow();

@@ -177,7 +177,7 @@ const char* LevelEnter::GetSprite(Vector2Int cell) const {
 
 // ---- play ------------------------------------------------------------------------------------------------------------------------
 
-void LevelEnter::OnClickResetLevel() { PindlesoEnter::Instance()->Reset(); }
+void LevelEnter::OnClickResetLevel() { PindlesoEnter::Instance()->Again(); }
 
 void LevelEnter::OnScreenDragBegin(std::shared_ptr<PointerEvent> event) {
     if (IsWin) return;

@@ -80,7 +80,7 @@ void ZorrimundLevelEnter::Init(int level, const kits::ActionTable& operations, R
 }
 
 void ZorrimundLevelEnter::OnBack() {
-    Do("Fail");
+    ZorrimundEnter::Instance()->GiveUp();
     LogInfo("点击关闭");
 }
 void ZorrimundLevelEnter::HideStartTips() {

@@ -91,7 +91,7 @@ void UIManager::Awake() {
     btnRestart->onClick.Add({this, &UIManager::Restart});
     for (auto& button : {btnRestart, btnReturn}) button->object->SetActive(false);
 }
-void UIManager::Return() { EblornEnter::Instance()->Fail(); }
+void UIManager::Return() { EblornEnter::Instance()->GiveUp(); }
 void UIManager::Restart() {
     if (!GameManager::Instance->gameOver) EblornEnter::Instance()->GameEntry::Reset();
 }

@@ -16,7 +16,7 @@ public:
     void OnLevelLoaded(std::string text) { title->text(text); }
     void OnShowTutorial() { tutorial->object->SetActive(true); }
     void OnHideTutorial() { tutorial->object->SetActive(false); }
-    void OnBackClicked() { UlvatraEnter::Instance()->Fail(); }
+    void OnBackClicked() { UlvatraEnter::Instance()->GiveUp(); }
     void OnRestartClicked() { UlvatraEnter::Instance()->TellSureWin() ? void() : Global::Dispatch(EventName::Restart); }
 
 private:

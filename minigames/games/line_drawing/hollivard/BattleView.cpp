@@ -50,10 +50,10 @@ void BattleView::HideResault() {
 }
 
 void BattleView::onBackHome() {
-    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->curLevelEnter()->GameOver(false);
+    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->curLevelEnter()->GiveUp();
 }
 void BattleView::onReSet() {
-    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->Reset();
+    if (auto entry = HollivardEnter::Instance(); entry->State() == tq::GAME_STATE::PLAYING) entry->Again();
 }
 
 void CalcCameraSize::Start() {

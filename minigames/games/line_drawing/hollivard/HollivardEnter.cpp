@@ -81,12 +81,19 @@ void LevelEnter::ReSet() {
 }
 
 void LevelEnter::GameOver(bool isWin) {
-    if (isWin) soundManager->PlayWin();
-    else soundManager->PlayLose();
-    EventManager::Instance().Broadcast(EventDefine::Battle_Over);
+    End(isWin);
     auto entry = HollivardEnter::Instance();
     if (isWin) entry->Success();
     else entry->Fail();
+}
+void LevelEnter::GiveUp() {
+    End(false);
+    HollivardEnter::Instance()->GiveUp();
+}
+void LevelEnter::End(bool isWin) {
+    if (isWin) soundManager->PlayWin();
+    else soundManager->PlayLose();
+    EventManager::Instance().Broadcast(EventDefine::Battle_Over);
 }
 
 void LevelEnter::GameFail() {

@@ -61,6 +61,7 @@ public:
     void ReSet();
     void GameReSet() override { ReSet(); }
     void GameOver(bool isWin);
+    void GiveUp();
     void GameFail() override;
     void createSmoke(Vector3 pos);
     void SetRenIdleOrWalk(const std::string& AnimationName);
@@ -69,6 +70,7 @@ public:
     void SetRenCal() { HideTip(); }
 
 private:
+    void End(bool isWin);
     std::string PathOf(const std::string& name) const override;
     void OnLoaded() override { Init(curLv); }
 };

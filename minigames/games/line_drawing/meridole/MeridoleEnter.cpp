@@ -44,7 +44,9 @@ void Entry::Open(int level, tq::Loader load, tq::Messager report) {
                 BuildLevel(game);
                 if (!gameObj) return;
                 KeepAcrossScenes(gameObj);
-                gameObj->GetComponent<MeridoleLevelEnter>()->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), level, player);
+                const auto root = gameObj->GetComponent<MeridoleLevelEnter>();
+                root->giveUp = [this] { GiveUp(); };
+                root->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), level, player);
             });
         });
     });
@@ -102,7 +104,7 @@ void MeridoleLevelEnter::GameSuccess() {
 void MeridoleLevelEnter::ClickBack() {
     if (back) return;
     SoundManager::Ins()->PlaySoundByType(SoundType::Btn);
-    kits::RunAction(btnNames, "Fail");
+    giveUp();
     LogInfo("点击关闭");
 }
 void MeridoleLevelEnter::ClickReset() {

@@ -50,6 +50,7 @@ public:
     Ref<SceneObject> parentObj;  // the level stands below it
     int levelId = 0;
     kits::ActionTable btnNames;
+    Callback<void()> giveUp;  // by the back button
 
     List<Ref<Transform>> wayPoint;          // of the attackers; the couple stands on the last
     Ref<Animator> playerAnim;               // shows the outcome, "Win" or "Lose"

@@ -33,8 +33,8 @@ void InGameUI::Awake() {
     for (int i = 0; i < mChangeBtnArr.count(); ++i) mChangeBtnArr[i]->onClick.Add([self = Ref(this), i] { self->OnChangeBtnEvent(i + 1); });
 }
 
-void InGameUI::OnResetEvent() { KetholmEnter::Instance()->Reset(); }
-void InGameUI::OnBackEvent() { KetholmEnter::Instance()->Fail(); }
+void InGameUI::OnResetEvent() { KetholmEnter::Instance()->Again(); }
+void InGameUI::OnBackEvent() { KetholmEnter::Instance()->GiveUp(); }
 void InGameUI::OnChangeBtnEvent(int playerType) {
     WorldManager::Instance->ChangePlayerToOtherType(EControlType::Player, EPlayerType(playerType));
 }

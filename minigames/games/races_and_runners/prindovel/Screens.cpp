@@ -76,7 +76,7 @@ void StartRun() {
 void LeaveGame() {
     RoadManager::Instance()->ReleaseAll();
     GamePlayer::Instance()->ResetMain();
-    PrindovelEnter::Instance()->Close();
+    PrindovelEnter::Instance()->Back();
 }
 
 // ---- the combo -----------------------------------------------------------------------------------------------------------------
@@ -133,7 +133,7 @@ bool UIGame::TakeClick() {
     return true;
 }
 void UIGame::OnBackClick() {
-    if (TakeClick()) PrindovelEnter::Instance()->Fail();
+    if (TakeClick()) PrindovelEnter::Instance()->GiveUp();
 }
 void UIGame::OnRestartClick() {
     if (TakeClick()) PrindovelEnter::Instance()->Again();

@@ -29,7 +29,7 @@ public:
     void GameSucceed();
     void GameFailed();
     void GameRestart();
-    void Quit() { TessumoEnter::Instance()->Close(); }
+    void Quit() { TessumoEnter::Instance()->Back(); }
     void GameNext() { TessumoEnter::Instance()->NextLevel(); }
     void GamePause();
     void GameResume();

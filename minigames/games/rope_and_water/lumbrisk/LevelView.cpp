@@ -29,7 +29,7 @@ void LevelView::UpdateLevel() { levelTxt->text(Format("{}-{}", LumbriskEnter::la
 void LevelView::OnBackBtn() {
     if (auto level = LevelCtrl::Instance()) level->Decide();  // balls on their way win nothing any more
     GameMgr::Instance()->isAgain = true;
-    LumbriskEnter::Instance()->Fail();
+    LumbriskEnter::Instance()->GiveUp();
 }
 
 void LevelView::OnRestartBtn() {

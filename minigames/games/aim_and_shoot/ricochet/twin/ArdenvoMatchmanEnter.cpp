@@ -106,10 +106,10 @@ void LevelGameController::Report(bool won) {
     if (won) ArdenvoMatchmanEnter::Instance()->Success();
     else gaming->Fail();
 }
-void LevelGameController::Game_Quit() { gaming->Fail(); }
+void LevelGameController::Game_Quit() { gaming->GiveUp(); }
 void LevelGameController::ReLoadScene() {
     player->GameOver();
-    gaming->Reset();
+    gaming->Again();
 }
 
 void UIController::Start() {
