@@ -51,7 +51,9 @@ void DrawColliderLine::Draw() {
     if (IsPointerOverUI()) return;
     if (Input::ButtonDown()) Discard();
     if (Input::ButtonHeld()) AddPoint(mCamera->ScreenToWorldPoint(Input::pointerPosition()));
-    if (Input::ButtonUp() && !colliderPos.empty()) kits::DismissTap() ? Discard() : Release();
+    if (!Input::ButtonUp()) return;
+    if (kits::DismissTap()) Discard();
+    else if (!colliderPos.empty()) Release();
 }
 
 void DrawColliderLine::AddPoint(Vector2 p) {

@@ -48,7 +48,6 @@ Ref<AnchorCircleCtrl> RopeController::AnchorAt(Vector3 point) const {
 void RopeController::Press() {
     if (mIsTouching || mRopeBody->IsBusying()) return;
     mIsTouching = true;
-    LevelCtrl::Instance()->SetTutorDangerStatus(false);
     mTouchPosList.clear();
     const Vector3 point = ConvertToWorldPoint(Input::pointerPosition());
     Forbidden(point) ? DrawGray(point) : Begin(point);
@@ -207,6 +206,7 @@ void RopeController::HideDrawing() {
 void RopeController::Finish() {
     ShowFx(false);
     mIsTrigger = true;
+    LevelCtrl::Instance()->SetTutorDangerStatus(false);
     LevelCtrl::Instance()->PullRopeCallback();
 }
 
