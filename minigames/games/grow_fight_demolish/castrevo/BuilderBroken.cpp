@@ -80,8 +80,6 @@ bool BuilderBroken::Strained(float stretch) const {
 }
 
 void BuilderBroken::OnRopeCollider(Ref<RopeSolver>, const List<RopeContact>& contacts) {
-    ropeRests =
-        std::ranges::any_of(contacts, [](const RopeContact& c) { return c.normalImpulse > 0 && c.collider->GetComponent<Debris>(); });
     if (transform->childCount() == 0 || !Strained(PressingStretch)) return;
     for (auto& c : contacts) {
         if (c.distance >= PressingDistance || c.normalImpulse < destroyForceRope || c.collider->object == object) continue;
@@ -144,6 +142,7 @@ void Debris::CompleteBreak() {
         Destroy(effect, EffectLife);
     });
     ++builder->completeNumber;
+    GameManager::Instance()->missed = false;
     if (builder->audioInterTime > CrashPause) {
         builder->audioInterTime = 0;
         Root()->BuildBreakAudio->Play();

@@ -24,7 +24,6 @@ public:
     List<Ref<Debris>> childrenDebris;  // those that can be ground off
     Ref<RigidBody> myRigidbody;
     Ref<HookController> hookController;
-    bool ropeRests = false;  // against a piece
 
     int fragmentNumber() const { return int(hadAddForce.size()); }
     void Start() override;

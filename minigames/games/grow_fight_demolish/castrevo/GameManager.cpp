@@ -1,5 +1,4 @@
 #include "minigames/games/grow_fight_demolish/castrevo/GameManager.h"
-#include "minigames/games/grow_fight_demolish/castrevo/BuilderBroken.h"
 #include "minigames/games/grow_fight_demolish/castrevo/HookController.h"
 #include "engine/ui/input.h"
 #include <ranges>
@@ -101,21 +100,19 @@ void GameManager::BeginPull() {
     currentGameState = GameState::MoveCar;
     const bool held = Root()->levelBehaviour->carController->isDown;  // such a finger pulls from the next frame on
     UIManager::Instance()->HintMouseDownToDrag->SetActive(!held);
-    Tweens::DelayedCall(0.1f, {this, &GameManager::TellMiss});  // the hook knows by then what it holds
+    Tweens::DelayedCall(0.1f, {this, &GameManager::NoteMiss});  // the hook knows by then what it holds
 }
 
-void GameManager::TellMiss() {
-    const auto level = Root()->levelBehaviour;
-    const bool holds = level->hookController->OnBuild || level->Build_Debris->GetComponent<BuilderBroken>()->ropeRests;
-    if (currentGameState != GameState::MoveCar || holds) return;
+void GameManager::NoteMiss() {
+    if (currentGameState != GameState::MoveCar || Root()->levelBehaviour->hookController->OnBuild) return;
     missed = true;
     UIManager::Instance()->HintMouseDownToDrag->SetActive(false);
-    UIManager::Instance()->missed->SetActive(true);
 }
 
 void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();
     UIManager::Instance()->HideHints();
+    UIManager::Instance()->missed->SetActive(missed);
     if (entry->State() != GAME_STATE::PLAYING && entry->State() != GAME_STATE::PAUSE) return;
     ChangeGameState(GameState::Over);
     onGameOver(success);

@@ -21,7 +21,7 @@ namespace Castrevo {
 constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                     // of each press in flight
 constexpr float CountDownSpeed = 2, PayOutSpeed = 1.3f, WindSpeed = 2;  // units a second
 constexpr float LowRope = 5, ReelSpeed = 200;
-constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, LongestMiss = 2, PulseTime = 0.2f;
+constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, LongestMiss = 2.5f, PulseTime = 0.2f;
 constexpr int MostTorn = 200;
 constexpr float PullingZ = -4, RestingZ = -3.79f;  // of the car
 
