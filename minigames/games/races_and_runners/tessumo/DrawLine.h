@@ -39,7 +39,8 @@ public:
 
     void Start() override;
     void Update() override;
-    void StartRace();  // builds the frame
+    bool Done() const;  // the strokes hold all parts, or the ink is used up
+    void StartRace();   // builds the frame
 
 private:
     Vector3 PointAt(Vector2 pixel) const;

@@ -129,7 +129,9 @@ void FingerGuide::Step_1() {
     text1->object->SetActive(false);
     finger->position(leftPoint->position());
     tween.Kill();
-    tween = Tweens::MoveTo(finger, rightPoint->position(), 2).OnComplete({Ref(this), &FingerGuide::Step_1});
+    List<Vector3> way{rightPoint->position()};
+    if (auto seat = transform->Find("Seat Point")) way.Insert(0, seat->position());
+    tween = Tweens::PathTo(finger, way, 2).OnComplete({Ref(this), &FingerGuide::Step_1});
 }
 void FingerGuide::Pulse(float from, float seconds, void (FingerGuide::*then)()) {
     tween.Kill();
@@ -155,7 +157,7 @@ void FingerGuide::FinishGuiding() {
     object->SetActive(false);
 }
 void FingerGuide::Update() {
-    if (step == 1 && guiding && Input::ButtonUp() && !UIGame::instance->areaDrawLine->GetComponent<DrawLine>()->DRAW_LOCK) Step_2();
+    if (step == 1 && guiding && Input::ButtonUp() && UIGame::instance->areaDrawLine->GetComponent<DrawLine>()->Done()) Step_2();
     if (step == 3 && Input::ButtonDown()) CallLater("FinishGuiding", 2);
 }
 

@@ -43,9 +43,22 @@ TEST_F(TessumoTest, AStrokeCostsInkAndBecomesAFrameOnBothSides) {
     EXPECT_EQ(left->GetComponentsInChildren<ConfigurableJoint>().count(), 2 * (samples - 1));  // each neighbour welds to the other
 }
 
+TEST_F(TessumoTest, TheGuideDrawsOnUntilTheFrameHoldsAllParts) {
+    Open(1, "1.5 drag Rear/Axis to Front/Axis in 0.5\n3 drag Front/Axis to Chair/chair_Player in 0.5");
+    auto guide = FingerGuide::Of();
+    auto race = UIGame::instance->btnRace->object;
+    EXPECT_FALSE(race->active());
+    host->RunFor(2.5);
+    EXPECT_TRUE(race->active());
+    EXPECT_EQ(guide->step, 1);
+    host->RunFor(1.5);
+    EXPECT_EQ(guide->step, 2);
+}
+
 TEST_F(TessumoTest, WhoStandsStillForHalfAMinuteOrFallsHasLost) {
     for (bool falls : {false, true}) {
-        auto race = Open(2, "0.2 tap Start");
+        auto race = Open(2);
+        race->Race();
         race->enemy->maxSpeed = 0;
         host->RunFor(2.5);
         if (falls) race->charactor->chairPlayer->position({0.2f, -4.5f, 5});
