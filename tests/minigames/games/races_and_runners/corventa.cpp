@@ -117,6 +117,16 @@ TEST_F(CorventaTest, TheRivalLooksForNothingWhileItSpins) {
     EXPECT_TRUE(Rival()->CanMove());
 }
 
+TEST_F(CorventaTest, WhoIsHitOnFootTumblesAndRunsOn) {
+    tq::NativeHost host("Corventa", 1);
+    StartRace(host);
+    Runner()->OnTriggerObstacle();
+    EXPECT_FALSE(Runner()->CanMove());
+    host.RunFor(0.5);
+    EXPECT_TRUE(Runner()->CanMove());
+    EXPECT_THAT(host.results, IsEmpty());
+}
+
 TEST_F(CorventaTest, AWallStopsSteeringOneWayOnly) {
     tq::NativeHost host("Corventa", 1);
     StartRace(host);
