@@ -4,6 +4,7 @@
 #include "minigames/games/app_shell_b/harvonet/BossItemView.h"
 #include "minigames/games/app_shell_b/harvonet/EnemyMgr.h"
 #include "minigames/games/app_shell_b/harvonet/LevelMgr.h"
+#include "minigames/games/app_shell_b/harvonet/PlayerMgr.h"
 
 DESCRIBE(HarvonetEnter::MainWindow, tessaly::BaseWindow) {}
 DESCRIBE(HarvonetEnter::BattleWindow, tessaly::BaseWindow) {}
@@ -44,6 +45,7 @@ void BattleWindow::OnOpen() {
 }
 void BattleWindow::OnReplay() {
     guideRoot->SetActive(LevelMgr::Instance()->LogLevel() == 1);
+    PressProxy::moveOffset = {};  // a drag of the last run doesn't hide it
     HPRT->object->SetActive(false);
 }
 void BattleWindow::PlaceHP(Vector3 screenPoint) {
