@@ -75,7 +75,7 @@ public:
     void Resume() override {
         if (open()) state = GAME_STATE::PLAYING;
     }
-    void Fail() override { Report(false, lostLine); }  // what ends the play says EndPlay
+    void Fail() override { Report(false, lostLine); }
     void Close() override;  // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) override;

@@ -77,7 +77,7 @@ protected:
     virtual List<std::string> MoreStaticAssets() const { return {}; }  // after "Prefab/GameRoot.prefab" and "Prefab/UI.prefab"
     virtual List<std::string> InitDynamicResource() = 0;               // looks the level up; what is to be loaded for it
     virtual bool EnterGame() = 0;                                      // false: there is nothing to play
-    virtual void CleanGameObj() {}  // before the objects go; also when none were built
+    virtual void CleanGameObj() {}                                     // before the objects go; also when none were built
     void TearDown() override;
     Ref<Template> Cached(const std::string& name) const;  // a missing one is logged
 

@@ -68,7 +68,7 @@ private:
 class LevelFileEntry : public LoggingEntry {
 public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Reset() override;  // loads nothing again
+    void Reset() override;               // loads nothing again
     void SetStatePlaying() { Plays(); }  // by a root that is LOADING until its pieces stand
     void Success() { Report(true, "Finish -Success"); }
 

@@ -48,8 +48,10 @@ void UbKavroEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 Routine UbKavroEnter::InitLoadObj(kits::ActionTable btnLables) {
-    for (LogInfo("Kavrolun加载中"); !ScenesObject || !scene_2Object || !scene_3Object; LogInfo("Kavrolun加载中")) co_await NextFrame();
-    if (finished()) co_return;  // failed while it was loading
+    for (LogInfo("Kavrolun加载中"); !ScenesObject || !scene_2Object || !scene_3Object; LogInfo("Kavrolun加载中")) {
+        co_await NextFrame();
+        if (finished()) co_return;  // failed while it was loading
+    }
     auto place = [](Ref<SceneObject> scene, Ref<SceneObject> parent) {
         scene->transform->SetParent(parent->transform);
         scene->transform->localPosition({});

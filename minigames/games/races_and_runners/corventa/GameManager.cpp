@@ -70,9 +70,7 @@ void CorventaEnter::Open(int level, tq::Loader load, tq::Messager report) {
 void CorventaEnter::CheckLoadComplete(int count) const {
     if (count == 4) LogInfo("loadTIme2:" + Elapsed());
 }
-void CorventaEnter::AllResourceLoadComplete() {
-    Plays();
-}
+void CorventaEnter::AllResourceLoadComplete() { Plays(); }
 
 void CorventaEnter::Success() {
     if (auto game = Manager()) game->Success();
