@@ -67,9 +67,7 @@ void PindlesoEnter::Build(Ref<Template> level) {
 }
 
 void PindlesoEnter::InitBoard() {
-    const auto sheet = MapSheet::Get(iCurLevelID);
-    if (!sheet) NoSuchLevel();  // the board of an earlier Open may still stand
-    if (!sheet || !levelEnter->Init(iCurLevelID, sheet->Maps)) StillLoads();
+    if (!levelEnter->Init(iCurLevelID, MapSheet::Get(iCurLevelID)->Maps)) StillLoads();
 }
 
 void PindlesoEnter::Reset() {

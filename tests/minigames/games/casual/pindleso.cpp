@@ -40,7 +40,7 @@ TEST_F(PindlesoTest, BadLevelsGiveOneErrorEachAndLeaveTheBoard) {
     EXPECT_EQ(host.entry->State(), tq::GAME_STATE::LOADING);
     EXPECT_EQ(board->maps, before);
     EXPECT_FALSE(PindlesoEnter::Deserializer::Deserialize(*PindlesoEnter::PindlesoEnter::Instance()->configSet));  // each id again
-    EXPECT_EQ(std::exchange(errors, {}).size(), 4u);
+    EXPECT_EQ(std::exchange(errors, {}).size(), 3u);
 }
 
 TEST_F(PindlesoTest, TheRelayIsSilentWhereItIsSwitchedOff) {

@@ -135,12 +135,11 @@ TEST_F(LumbriskTest, WhatNoLevelAsksForWorksToo) {
 
 TEST_F(LumbriskTest, ARestartSetsUpNoLevelThatDoesntExist) {
     Play(9999, "");
-    for (bool failed : {false, true}) {
-        if (failed) host->entry->Fail();
-        const auto before = host->entry->State();
-        host->entry->Reset();
-        host->RunFor(0.3);
-        EXPECT_EQ(host->entry->State(), before);
-    }
+    host->entry->Reset();
+    EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no such level: 9999"));
+    host->entry->Fail();
+    host->entry->Reset();  // loads it anew
+    host->RunFor(0.3);
+    EXPECT_EQ(host->entry->State(), tq::GAME_STATE::LOADING);
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no such level: 9999"));
 }
