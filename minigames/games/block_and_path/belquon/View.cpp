@@ -130,6 +130,7 @@ void UIManager::ShowStartButton() {
 }
 
 void UIManager::PointAtStart() {
+    if (BelquonEnter::Instance()->levelId > 1) return;  // there a cart needs a shield, too
     if (GuideF->object->activeSelf() || !GameManager::Instance->itemParent->HoldsTogether()) return;
     for (auto& shown : {GuideF->object, GuideC->object}) shown->SetActive(true);
     GuideC->transform->localScale(Vector3::one);
