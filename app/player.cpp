@@ -299,7 +299,7 @@ static void PlayApp(const Arguments& a) {
 
 static void Run(const Arguments& a) {
     if (!a.app) AddAssetSource(FolderSource(a.content));  // the app reads nothing but its package
-    Screen::SetResolution(a.engine.width, a.engine.height);
+    Screen::SetDevice(a.engine.width, a.engine.height);
     Start(a.engine);
     Time::Drive(a.engine.frameSeconds, a.frames);
     if (a.list) return PrintGames();

@@ -42,19 +42,18 @@ public:
     }
     // On a phone, a tall phone and a tablet.
     void FindHiddenButtons() {
-        const int width = Screen::width, height = Screen::height;
         const auto levels = tq::MiniGames::Levels(win_.game);
         for (auto [w, h] : {std::pair(1080, 1920), std::pair(1080, 2340), std::pair(1536, 2048)})
             for (int level : {levels[0], levels.Last()}) {
                 const int errors = LoggedErrors();
-                Screen::SetResolution(w, h);
+                Screen::SetDevice(w, h);
                 sitting_.Open(win_.game, 1, [&] { Scripts().Get<LuaFunction>("OpenLevel").Call({win_.game, level}); });
                 for (tq::Finger none; sitting_.time() < 1;) sitting_.Frame(none);
                 if (!entry_->hasPauseScreen()) FindButtonsBelow("Panel/Pause");
                 if (LoggedErrors() != errors) std::printf("^ in level %d of %s\n", level, win_.game.c_str());
                 entry_->Close();  // the scripts follow
             }
-        Screen::SetResolution(width, height);
+        Screen::SetDevice(StartedWith().width, StartedWith().height);
     }
     // True: it brings what the touches expect. Not to the end: only until that is heard.
     bool Play(bool toTheEnd = true) {

@@ -5,7 +5,7 @@
 namespace engine {
 
 int Screen::width = 1080, Screen::height = 1920;
-float Screen::dpi = 420;
+float Screen::density = 1, Screen::dpi = 420;
 ScreenOrientation Screen::orientation = ScreenOrientation::Portrait;
 static Rect safe;
 
@@ -24,10 +24,18 @@ void Screen::SetResolution(int w, int h) {
     if (w < 1 || h < 1) throw Error(Format("no screen has {} × {} pixels", w, h));
     width = w;
     height = h;
+    density = 1;
     safe = {};
     orientation = w > h ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
 }
 
-static const AtStage started(Stage::Started, [] { Screen::SetResolution(StartedWith().width, StartedWith().height); });
+void Screen::SetDevice(int w, int h) {
+    constexpr float ShorterSide = 1080;
+    const float own = float(std::min(w, h)) / ShorterSide;
+    SetResolution(RoundToInt(float(w) / own), RoundToInt(float(h) / own));
+    density = own;
+}
+
+static const AtStage started(Stage::Started, [] { Screen::SetDevice(StartedWith().width, StartedWith().height); });
 
 }

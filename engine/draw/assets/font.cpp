@@ -1,4 +1,5 @@
 #include "engine/draw/assets/font.h"
+#include "engine/draw/screen.h"
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -217,7 +218,7 @@ Glyph Font::Paint(char32_t c, float size, FontStyle style, float resolution) {
     if (g.box.width <= 0) return g;
     float pixels = Sizes[0];
     for (float s : Sizes)
-        if (pixels < size * resolution) pixels = s;
+        if (pixels < size * resolution * Screen::density) pixels = s;
     Rect r = faces_->Place(c, style, pixels);
     g.uv = {r.x / AtlasSize, r.y / AtlasSize, r.width / AtlasSize, r.height / AtlasSize};
     return g;

@@ -268,7 +268,7 @@ static const AtStage drawing(Stage::Drawing, [] {
         if (graphics) graphics->BuildAhead();
         return;
     }
-    if (shown == Pictures::Window) graphics->detail = WindowPlace().width / float(Screen::width);  // no more pixels than are seen
+    if (graphics) graphics->detail = shown == Pictures::Window ? WindowPlace().width / float(Screen::width) : Screen::density;
     DrawFrame();
 });
 static const AtStage stopped(Stage::Stopped, [] {
@@ -304,7 +304,7 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
 }
 
 bool SavePicture(const std::string& path, int detail) {
-    auto picture = TakePicture(float(detail));
+    auto picture = TakePicture(float(detail) * Screen::density);
     return picture && SaveImage(*picture, path);
 }
 
@@ -314,7 +314,7 @@ void Texture::ReadPixels(Rect from) {
     auto source = RenderTexture::active;
     int w = std::min(int(from.width), width_), h = std::min(int(from.height), height_);
     if (!graphics || w < 1 || h < 1) return;             // without pictures it stays as it was
-    const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with fewer pixels than it is said to have
+    const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with other pixels than it is said to have
     const int across = CeilToInt(float(w) * detail), up = CeilToInt(float(h) * detail);
     auto rows = graphics->Read(source, int(from.x * detail), int(from.y * detail), across, up);
     for (int j = 0; j < h; ++j)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/object.h"
+#include "engine/draw/screen.h"
 #include "engine/math/math.h"
 
 // Drawing is off until somebody wants to see something; no graphics context exists before that.
@@ -19,8 +20,8 @@ enum class Pictures {
 
 bool ShowPictures(Pictures kind);  // false, with an error in the log: no graphics here
 // The last frame, so many times as wide and high as the screen; draws one off-screen when none was drawn. None: no graphics here.
-Ref<Texture> TakePicture(float detail = 1, bool smoothEdges = true);
-// The same as PNG, or as JPEG where the path ends so.
+Ref<Texture> TakePicture(float detail = Screen::density, bool smoothEdges = true);
+// The same as PNG, or as JPEG where the path ends so; `detail` times as wide and high as the device's own.
 bool SavePicture(const std::string& path, int detail = 1);
 void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, once this frame is drawn
 void DrawFrame();                                                 // the engine's drawing step

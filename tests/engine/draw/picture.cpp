@@ -24,7 +24,8 @@ struct PictureTest : testing::Test {
 
     void SetUp() override {
         LogToOutput(false);
-        Start({.headless = true, .width = 200, .height = 200, .frameSeconds = 1 / 60.});
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+        Screen::SetResolution(200, 200);
         camera = CreateObject("Camera")->AddComponent<Camera>();
         camera->orthographic = true;
         camera->clearFlags = ClearFlags::SolidColor;
@@ -576,4 +577,13 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
     Frame();
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");
+}
+
+TEST_F(PictureTest, EveryDevicesScreenCountsTheSamePixelsAndIsDrawnInItsOwn) {
+    for (auto [w, h, width, height] : {std::tuple(72, 160, 1080, 2400), {144, 320, 1080, 2400}, {256, 192, 1440, 1080}}) {
+        Screen::SetDevice(w, h);
+        EXPECT_EQ(std::pair(Screen::width, Screen::height), std::pair(width, height));
+        Look();
+        EXPECT_EQ(std::pair(picture->width(), picture->height()), std::pair(w, h));
+    }
 }

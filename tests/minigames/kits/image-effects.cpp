@@ -4,6 +4,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/screen.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -14,7 +15,8 @@ struct ImageEffectTest : testing::Test {
     std::shared_ptr<AssetSource> content;
 
     void SetUp() override {
-        Start({.headless = true, .width = 200, .height = 200, .frameSeconds = 1 / 60.});
+        Start({.headless = true, .frameSeconds = 1 / 60.});
+        Screen::SetResolution(200, 200);
         AddAssetSource(content = FolderSource("content"));
         camera = CreateObject("Camera")->AddComponent<Camera>();
         camera->orthographic = true;
