@@ -98,15 +98,11 @@ Routine GameManager::PreparePull() {
 
 void GameManager::BeginPull() {
     currentGameState = GameState::MoveCar;
-    const bool held = Root()->levelBehaviour->carController->isDown;  // such a finger pulls from the next frame on
-    UIManager::Instance()->HintMouseDownToDrag->SetActive(!held);
     Tweens::DelayedCall(0.1f, {this, &GameManager::NoteMiss});  // the hook knows by then what it holds
 }
 
 void GameManager::NoteMiss() {
-    if (currentGameState != GameState::MoveCar || Root()->levelBehaviour->hookController->OnBuild) return;
-    missed = true;
-    UIManager::Instance()->HintMouseDownToDrag->SetActive(false);
+    missed = currentGameState == GameState::MoveCar && !Root()->levelBehaviour->hookController->OnBuild;
 }
 
 void GameManager::GameOver(bool success) {

@@ -158,10 +158,12 @@ void CarController::Update() {
     const bool pressed = PressedBesideUI(), released = Input::ButtonUp();
     isDown = (isDown || pressed) && !released;
     if (!InState(GameState::MoveCar)) return;
+    const auto game = GameManager::Instance();
+    UIManager::Instance()->HintMouseDownToDrag->SetActive(!isDown && !game->missed && !game->hadStartGoSuccess);
     if (pressed || (isDown && !carIsOpen)) StartTheCar();
     if (released) StopTheCar();
     if (!isDown) return;
-    if (GameManager::Instance()->isTutorial()) {
+    if (game->isTutorial()) {
         auto camera = Root()->gameCamera->transform, pose = Root()->dragCamera;
         float share = 0.1f * Time::frameTime();
         camera->SetPlace(Vector3::Lerp(camera->position(), pose->position(), share),
@@ -188,7 +190,6 @@ void CarController::StartTheCar() {
     ChangeGear(0.5f);
     Tweens::MoveZ(transform, PullingZ, 1).SetEase(Ease::OutBack).OnComplete([animator = _animator] { animator->SetBool("Move", true); });
     for (auto& s : smoke) s->Play();
-    if (InState(GameState::MoveCar)) UIManager::Instance()->HintMouseDownToDrag->SetActive(false);
     Root()->CarMoveAudio->Play();
 }
 
