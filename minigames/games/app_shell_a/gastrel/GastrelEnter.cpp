@@ -123,11 +123,15 @@ void UIManager::ShowTopMoney(bool show) {
 void UIManager::ShowMoveTips() {
     moveTips->SetActive(true);
     moveTipsBool = false;
+    const auto hands = moveTips->transform->Find("Hands");
+    const int way = PlayerControl::instance->OpenWay();
+    for (int i = 0; i < hands->childCount(); ++i) hands->child(i)->object->SetActive(i == way);
 }
 
 void UIManager::Update() {
     constexpr int ShownAfter = 600;
-    CountMoveTips(PlayerControl::instance && PlayerControl::instance->gameStart, ShownAfter);
+    const auto player = PlayerControl::instance;
+    if (CountMoveTips(player && player->gameStart && !player->gameOver, ShownAfter)) ShowMoveTips();
 }
 
 }

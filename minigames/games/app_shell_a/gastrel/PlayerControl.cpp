@@ -1,6 +1,5 @@
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "engine/animation/tween.h"
-#include "engine/physics/physics.h"
 #include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/gastrel/Cameras.h"
 #include "minigames/games/app_shell_a/gastrel/Course.h"
@@ -121,14 +120,28 @@ static std::optional<float> StopBefore(std::string_view tag) {
     return {};
 }
 
-void PlayerControl::CheckRay() {
+// What a slide that way would end at, if it leads anywhere.
+RaycastHit PlayerControl::Ahead(int way) const {
     constexpr float Farthest = 300, TooNear = 1;
-    UIManager::instance->HideMoveTips();
-    const Vector3 way = direction[moveDirection], from = moveObj->position();
-    const auto hit = Physics::Raycast(rayPoint->position(), way, Farthest, CourseMask);
-    if (!hit) return;
+    const auto hit = Physics::Raycast(rayPoint->position(), direction[way], Farthest, CourseMask);
+    if (!hit) return {};
     const std::string& tag = hit.object->tag;
-    if (Vector3::Distance(from, hit.point) < TooNear && tag != "CubeArrow" && tag != "CubeStop") return;
+    const bool leadsOn = tag == "CubeArrow" || tag == "CubeStop" || Vector3::Distance(moveObj->position(), hit.point) >= TooNear;
+    return leadsOn ? hit : RaycastHit();
+}
+
+int PlayerControl::OpenWay() const {
+    for (const int way : {Up, Left, Right})
+        if (Ahead(way)) return way;
+    return Down;
+}
+
+void PlayerControl::CheckRay() {
+    UIManager::instance->HideMoveTips();
+    const auto hit = Ahead(moveDirection);
+    if (!hit) return;
+    const Vector3 way = direction[moveDirection], from = moveObj->position();
+    const std::string& tag = hit.object->tag;
     if (const auto stop = StopBefore(tag)) {
         const Vector3 end = hit.point - way * *stop;
         endPoint = moveDirection == Left || moveDirection == Right ? Vector3(end.x, 0, from.z) : Vector3(from.x, 0, end.z);

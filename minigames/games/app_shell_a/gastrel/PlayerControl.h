@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/physics/physics.h"
 #include "minigames/games/app_shell_a/gastrel/Blocks.h"
 #include "minigames/games/app_shell_a/gastrel/GastrelEnter.h"
 
@@ -47,6 +48,7 @@ public:
     void StandAt(Vector3 start);
     bool Busy() const { return moveBoolIng || gameOver || gameReadyOver; }  // no button may disturb it
     void CheckRay();
+    int OpenWay() const;  // a direction in which one can slide
     void FreshEndPoint(Vector3 pos) { endPoint = {pos.x, 0, pos.z}; }
     void FreshStartPoint(float x, float z) { startPoint = {x, 0, z}; }
     void PlayAnim(AnimName name, bool nowPlay = false);
@@ -74,6 +76,7 @@ private:
     Routine ActExit(Callback<void()> fn);
     Routine EndCombo();
     void Swipe(Vector2 moved);
+    RaycastHit Ahead(int way) const;
     void Redirect(Vector3 end);
     void EndSlide();
     void PutOnStack(Ref<DimianItem> tile);
