@@ -20,6 +20,9 @@ public:
     GlenthorEnter() { gameType = "283"; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
+    void Fail() override {
+        if (stands()) LoggingEntry::Fail();
+    }
     void Success();
 
 private:
