@@ -84,11 +84,15 @@ void LevelFileEntry::LoadRoot(const std::string& path, bool playsAtOnce) {
 }
 
 void LevelFileEntry::Reset() {
-    if (Renew() && root_->isBuilt) root_->GameReSet();
+    if (!Renew()) return;
+    root_->enabled(true);
+    if (root_->isBuilt) root_->GameReSet();
 }
 
 void LevelFileEntry::EndPlay() {
-    if (root_ && root_->isBuilt) root_->GameFail();
+    if (!root_) return;
+    if (root_->isBuilt) root_->GameFail();
+    else root_->enabled(false);  // its pieces may all be there, and a level that stands could be won
 }
 
 }
