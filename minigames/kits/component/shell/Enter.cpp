@@ -18,9 +18,11 @@ void Enter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void Enter::Build(Ref<Template> root) {
+    const bool paused = State() == tq::GAME_STATE::PAUSE;
     BuildLevel(root);
     if (!gameObj) return;
     StillLoads();
+    if (paused) GameEntry::Pause();
     const auto hub = copy().hub;
     auto tell = [this](bool won) {
         if (!Running(report_)) report_ = copy().hub->StartRoutine(Tell(won));
