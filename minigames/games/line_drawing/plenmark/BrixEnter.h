@@ -18,10 +18,10 @@ public:
     static inline float bgmVolume = 1;
     GameDataDemo originData;  // the game stores nothing
 
+    BrixEnter() { suspendTells = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the same level goes on, uncut
     void Finish() { Report(true, "Finish"); }
-    void Suspend() override { Report(true, "Suspend", tq::GAME_STATE::SUSPEND); }
 
     bool playing() const { return ShownState() == tq::GAME_STATE::PLAYING; }
 
