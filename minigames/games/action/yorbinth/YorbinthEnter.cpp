@@ -61,8 +61,11 @@ void Entry::EndPlay() {
         manager->BackToNormalScale();
     }
 }
+void Entry::Fail() {
+    if (State() != tq::GAME_STATE::FINISH) GameEntry::Fail();
+}
 void Entry::Success() {
-    if (finished()) return;
+    if (State() == tq::GAME_STATE::FINISH) return;
     Events().Broadcast(MyEventType::GameOver);
     Report(true);
 }

@@ -34,11 +34,12 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
+    void Fail() override;
     void Success();
 
 protected:
     void EndPlay() override;
-    Entry(const Edition& edition, Settings& own) : edition_(edition), own_(own) {}
+    Entry(const Edition& edition, Settings& own) : edition_(edition), own_(own) { tellsEach = true; }
 
 private:
     void Build(Ref<Template> levelBase);

@@ -22,6 +22,9 @@ public:
     Ref<SceneObject> mLvGameObj;  // the arena; what moves on it stands below it
 
     MandroveEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    void Fail() override {
+        if (State() != tq::GAME_STATE::FINISH) StagedEntry::Fail();
+    }
     void Finish() { Report(true, "Finish"); }
 
 private:

@@ -26,6 +26,9 @@ public:
     static inline float bgmVolume = 1, SEVolume = 1;  // of music and effects
 
     PirroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    void Fail() override {
+        if (State() != tq::GAME_STATE::FINISH) StagedEntry::Fail();
+    }
     void Finish() { Report(true, "Finish"); }
 
 private:

@@ -22,9 +22,15 @@ class GollimarEnter : public kits::LoggingEntry, public tq::Singleton<GollimarEn
 public:
     static inline float bgmVolume = 0;  // only kept
 
+    GollimarEnter() { tellsEach = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Finish() { Report(true, "Finish"); }
+    void Fail() override {
+        if (State() != tq::GAME_STATE::FINISH) LoggingEntry::Fail();
+    }
+    void Finish() {
+        if (State() != tq::GAME_STATE::FINISH) Report(true, "Finish");
+    }
 
 private:
     void Build(Ref<Template> root, Ref<Template> stage);

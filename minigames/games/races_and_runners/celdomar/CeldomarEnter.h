@@ -61,8 +61,10 @@ private:
 class CeldomarEnter : public kits::LevelFileEntry, public tq::Singleton<CeldomarEnter> {
 public:
     Ref<LevelEnter> curLevelEnter() const { return As<LevelEnter>(Root()); }
-    CeldomarEnter() { tellsEach = false; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
+    void Fail() override {
+        if (State() != tq::GAME_STATE::FINISH) LevelFileEntry::Fail();
+    }
 };
 
 }

@@ -121,6 +121,16 @@ TEST_F(PirroskTest, NoBoardKeepsItsMarkInALostLevel) {
     for (auto& board : GameMgr::Instance()->mapMgr->GetNodes(EProps::Board)) EXPECT_FALSE(As<BoardBehaviour>(board)->block->activeSelf());
 }
 
+TEST_F(PirroskTest, ALossIsToldOnceThoughTheHostEndsItsJingle) {
+    Level level(List<std::string>{"> . <"});
+    level.host->Touches("0 tap world -1 0 0");
+    while (GameMgr::Instance()->CurGameState != EGameState::Over && level.host->time() < 5) level.host->Frame();
+    EXPECT_THAT(level.host->results, IsEmpty());
+    level.host->entry->Fail();
+    level.host->RunFor(5);
+    EXPECT_EQ(level.host->results, List<std::string>{Lost});
+}
+
 TEST_F(PirroskTest, ADesignerPaintsAMap) {
     auto creator = Instantiate(Load<Template>("dezororevo/pirrosk/prefab/mapcreator.prefab"))->GetComponent<MapCreator>();
     auto click = [&](Vector3 at) {
