@@ -32,7 +32,7 @@ void RenZhiScr::Onset(const List<Vector3>& points) {
 }
 
 void RenZhiScr::Update() {
-    if (!ismove) return;
+    if (!ismove || isdie) return;
     Vector3 way = dianarr[xiabiao] - transform->position();
     if (way.length() < 0.1f) {
         xiabiao = (xiabiao + 1) % dianarr.count();
