@@ -30,10 +30,13 @@ void GamePanel::Start() {
 void TipPanel::Start() {
     object->SetActive(false);
     txt->text(TinyLang::Get(Prompt));
+    if (const auto guide = Instance<Guide>(); guide && !guide->tutorial()) ShowPnael(guide->id);
 }
 
 void TipPanel::Update() {
-    if (Input::ButtonDown()) object->SetActive(false);
+    if (!Input::ButtonDown()) return;
+    object->SetActive(false);
+    if (const auto guide = Instance<Guide>()) guide->GetComponent<Image>()->enabled(false);
 }
 
 void TipPanel::ShowPnael(int index) {
@@ -61,13 +64,9 @@ void Guide::Start() {
 
 void Guide::UpdateGuide() {
     ++index;
-    if (tutorial()) {
-        _animator->SetInteger("index", index);
-        if (index < content.count()) tipText->text(content[index]);
-    } else if (index == 1) {
-        GetComponent<Image>()->enabled(false);
-        Instance<TipPanel>()->ShowPnael(id);
-    }
+    if (!tutorial()) return;
+    _animator->SetInteger("index", index);
+    if (index < content.count()) tipText->text(content[index]);
 }
 
 bool Guide::CheckChoose(Ref<Chase::PlayerController> player) const {

@@ -18,7 +18,7 @@ public:
     void ShowFailTip() { failTip->SetActive(true); }
 };
 
-// A card that explains something new, until the next press.
+// A card that explains at the start what is new in the level, until the first press.
 class TipPanel : public SingletonMono {
 public:
     Ref<Text> txt;  // the prompt
@@ -29,7 +29,7 @@ public:
     void ShowPnael(int index);
 };
 
-// The pointing hand of the tutorial, or of a level that brings a tip.
+// The pointing hand of the tutorial, or of the tip.
 class Guide : public SingletonMono {
 public:
     int id = -1;    // 1: the tutorial; 2 to 6: that tip
