@@ -78,6 +78,7 @@ void ProgressMgr::OnEnded(bool won) {
 Routine ProgressMgr::TellLater(bool won) {
     co_await Seconds(won ? winDelay : failDelay);
     endCore = nullptr;
+    if (const auto guide = GetMgr<TrelmLevelMgr>()->curLevel->wormCopy) guide->StopAnim();
     GetMgr<UIMgr>()->OnGameEndRun(won);
     won ? NWin() : NFail();
 }
