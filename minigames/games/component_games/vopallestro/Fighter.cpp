@@ -95,7 +95,8 @@ void PallestroPlayer::FixedUpdate() {
 
 void PallestroPlayer::Update() {
     if (!pelvisTf) return;
-    const auto ground = Physics::Raycast(pelvisTf->position(), Vector3::down, 1.2f);
+    static const int solid = Physics::DefaultMask & ~LayerMask({"L15"});  // who hangs head down finds no ground in himself
+    const auto ground = Physics::Raycast(pelvisTf->position(), Vector3::down, 1.2f, solid);
     if (ragdollRig) ragdollRig->muscleWeight = ground ? 1 : 0.1f;  // nobody holds himself up on air
     if (ground) {
         cube = ground.collider->GetComponentInParent<PallestroCubeBase>();
