@@ -138,11 +138,12 @@ void DrawLine::End() {
         if (points.count() > 1 && Vector3::Distance(p, points[points.count() - 2]) > 0.02f) race->CarCount(race->CarCount() - 1);
     }
     line = nullptr;
-    UIGame::instance->btnRace->object->SetActive(true);
+    if (!kits::DismissTap()) UIGame::instance->btnRace->object->SetActive(true);
 }
 
 bool DrawLine::Done() const {
     auto race = GameManager::instance;
+    if (!UIGame::instance->btnRace->object->active()) return false;  // taps join nothing
     return race->CarCount() < 1 || std::ranges::all_of(race->charactor->axises, [](auto& part) {
         auto axle = part->template GetComponent<Axis>();
         return !axle || axle->connected;

@@ -44,11 +44,12 @@ TEST_F(TessumoTest, AStrokeCostsInkAndBecomesAFrameOnBothSides) {
 }
 
 TEST_F(TessumoTest, TheGuideDrawsOnUntilTheFrameHoldsAllParts) {
-    Open(1, "1.5 drag Rear/Axis to Front/Axis in 0.5\n3 drag Front/Axis to Chair/chair_Player in 0.5");
+    Open(1, "1.2 tap Rear/Axis\n1.5 drag Rear/Axis to Front/Axis in 0.5\n3 drag Front/Axis to Chair/chair_Player in 0.5");
     auto guide = FingerGuide::Of();
     auto race = UIGame::instance->btnRace->object;
+    host->RunFor(1.4);
     EXPECT_FALSE(race->active());
-    host->RunFor(2.5);
+    host->RunFor(1.1);
     EXPECT_TRUE(race->active());
     EXPECT_EQ(guide->step, 1);
     host->RunFor(1.5);
