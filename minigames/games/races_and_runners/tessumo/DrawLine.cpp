@@ -144,8 +144,8 @@ void DrawLine::End() {
 bool DrawLine::Done() const {
     auto race = GameManager::instance;
     if (!UIGame::instance->btnRace->object->active()) return false;  // taps join nothing
-    return race->CarCount() < 1 || std::ranges::all_of(race->charactor->axises, [](auto& part) {
-        auto axle = part->template GetComponent<Axis>();
+    return race->CarCount() < 1 || std::ranges::all_of(race->charactor->axises, [](const Ref<Transform>& part) {
+        auto axle = part->GetComponent<Axis>();
         return !axle || axle->connected;
     });
 }
