@@ -250,9 +250,15 @@ struct PointerPass {
         keep->position = position;
         pass.Look();
         pass.Enter(keep->current.object);  // also what comes under a finger that rests
-        if (begins) pass.Press();
+        if (begins || pass.ComesLate()) pass.Press();
         if (moved.x != 0 || moved.y != 0) pass.Move();
         if (ends) pass.Release(canceled);
+    }
+
+    // A joystick that appears under a finger which has pressed nothing is pressed by it. A button isn't: nobody meant to tap it.
+    bool ComesLate() const {
+        if (!e.down || e.pointerPress || e.pointerDrag || !e.current) return false;
+        return HandlerOf(e.current.object, PointerHook::Drag) && !HandlerOf(e.current.object, PointerHook::Click);
     }
 
     // What lies under the pointer now. A finger of the app's meets nothing of its guest's, and the other way round.

@@ -177,6 +177,23 @@ TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     EXPECT_EQ(Heard(), (Words{"A begin", "A drag", "A drop", "A end"}));  // the press was the child's, so no click
 }
 
+TEST_F(UiTest, AJoystickThatComesUnderAFingerIsPressedButNoButton) {
+    auto stick = Make("Stick", {}, {100, 100})->object, button = Make("Button", {200, 0}, {100, 100})->object;
+    auto trigger = stick->AddComponent<EventTrigger>();
+    for (auto hook : {PointerHook::Down, PointerHook::Drag})
+        trigger->Add(hook, [name = EnumName(hook)](auto) { Ear::heard.push_back(name); });
+    button->AddComponent<Ear>();
+    for (auto& [object, place, heard] : {std::tuple(stick, Vector2(), Words{"Down", "Drag"}), {button, Vector2(200, 0), Words{}}}) {
+        object->SetActive(false);
+        Finger(TouchPhase::Began, place);
+        object->SetActive(true);
+        RunFor(0.1);
+        Finger(TouchPhase::Moved, place + Vector2(0, 30));
+        Finger(TouchPhase::Ended, place + Vector2(0, 30));
+        EXPECT_EQ(Heard(), heard);
+    }
+}
+
 TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     auto camera = CreateObject("Camera")->AddComponent<Camera>();
     camera->transform->position({0, 0, -10});
