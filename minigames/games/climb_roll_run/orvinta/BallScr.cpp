@@ -100,6 +100,7 @@ void BallScr::TanShe() {
 }
 
 void BallScr::Launch(float speed, bool strong) {
+    bounced = true;
     rig->velocity({0, strong ? speed + 2 * float(chahca) : speed, 0});
     doubleeff->SetActive(strong);
     chahca = strong ? chahca + 1 : 0;
@@ -109,7 +110,7 @@ void BallScr::BouncePlayers() {
     static constexpr Color bursts[] = {{0.6156f, 0.945f, 0.1294f}, {0, 0.9019f, 1}, {1, 0.8098f, 0.1568f}, {1, 0.2274f, 0.0705f}};
     auto first = Game()->onemanager;
     if (!chadengji) {
-        PlaySound(SoundType::tanqi, transform);
+        if (!first->isgame) PlaySound(SoundType::tanqi, transform);  // it bounces on behind the result
         first->SetTiankong(Game()->kongzhiqi->tiankonghe);
         return Launch(28, false);
     }

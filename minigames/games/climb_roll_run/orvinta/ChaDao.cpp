@@ -76,13 +76,14 @@ void KnifeThrower::BaChuOnedao() {
 bool EventClick::iskaishi = false;
 
 void EventClick::OnPointerDown(PointerEvent&) {
-    if (!iskaishi) return;
     isdian = true;
     istinetime = 2;  // the first knife flies at once
-    Game()->camer->Onstar();
 }
 void EventClick::Update() {
-    if (!isdian || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
+    if (!isdian || !iskaishi || Game()->onemanager->isgame) return;
+    if (!Game()->qiuqiu->ball->bounced) return;  // who holds from the start would burst it at once
+    Game()->camer->Onstar();
+    if ((istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
     istinetime = 0;
     Kavro();
 }
