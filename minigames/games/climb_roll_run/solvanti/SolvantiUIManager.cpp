@@ -77,8 +77,8 @@ void SolvantiCamera::Update() {
     frameTime += Time::frameTime();
     if (frameTime <= 1 / shakeFps) return;
     frameTime = 0;
-    auto Jolt = [this] { return shakeDelta * (shakeLevel * Random::Value() - 1); };
-    selfCamera->rect = {Jolt(), Jolt(), 1, 1};
+    const float most = shakeDelta * shakeLevel, x = Random::Value(), y = Random::Value();
+    selfCamera->rect = {most * (x - 1), most * (y - 1), 1 + most, 1 + most};  // it stands over on all sides, so that no edge shows
 }
 
 void SolvantiCamera::OnDisable() {
