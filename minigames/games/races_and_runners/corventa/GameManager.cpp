@@ -137,7 +137,7 @@ void GameManager::CheckLoadComplete() {
 }
 
 void GameManager::Update() {
-    if (_loadCount == LoadsOfALevel && _state == GameState::Idle && Input::ButtonDown() && !IsPointerOverUI()) StartGame();
+    if (_loadCount == LoadsOfALevel && _state == GameState::Idle && Input::HearPress() && !IsPointerOverUI()) StartGame();
 }
 void GameManager::StartGame() {
     if (_state == GameState::End) return;

@@ -86,7 +86,7 @@ void Player::LateUpdate() {
 
 void Player::OnStartGame() {
     if (IsReal()) FollowCamera::Instance->Target(transform);
-    playerMove->OnMouseIn(false);
+    playerMove->OnMouseIn(IsReal() && Input::ButtonHeld());  // who has started the race steers on
     UpdateSpeed(false);
     playerAnimator->OnStartGame();
 }

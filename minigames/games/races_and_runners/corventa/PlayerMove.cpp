@@ -32,7 +32,7 @@ void PlayerMove::OnMouseIn(bool canDrag) {
 
 void PlayerMove::OnUpdate(Ref<Player> runner) {
     if (!runner->IsReal()) return;
-    if (Input::ButtonDown()) {
+    if (Input::HearPress()) {
         OnMouseIn(true);
         LogInfo(Format("startMousePos{} {}", startMousePos.x, startMousePos.y));
     }
@@ -139,6 +139,7 @@ void PlayerMove::OnTurnAround(Ref<Player> runner, TurnAroundType type, Callback<
     eulerAngles.y = forwardAngle.y;
     isTurnAround = true;
     isDrag = false;
+    InitStartMousePos();  // who holds on through the corner steers on behind it
     if (runner->IsReal()) {
         FollowCamera::Instance->SetParent(transform, false);
         FollowCamera::Instance->OnStartTurn(cameraTurnZoom, cameraTurnZoomTime);
@@ -148,6 +149,7 @@ void PlayerMove::OnTurnAround(Ref<Player> runner, TurnAroundType type, Callback<
         self->isTurnAround = false;
         stop.Try();
         if (!runner->IsReal()) return;
+        self->isDrag = Input::ButtonHeld();
         FollowCamera::Instance->SetParent(GameManager::Instance->transform, true);
         FollowCamera::Instance->OnEndTurn(self->cameraTurnZoom, self->cameraTurnZoomTime);
     });

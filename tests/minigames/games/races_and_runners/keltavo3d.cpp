@@ -227,6 +227,9 @@ TEST_F(Keltavo3DTest, WhatNoLevelUses) {
     EXPECT_TRUE(!panel->winPanel->active() && panel->failPanel->active());
     Input::FeedTouch(0, TouchPhase::Began, {540, 900});
     host->Frame();
+    EXPECT_FALSE(panel->tapToStartBtn->object->active());  // the press has begun the run
+    panel->Init();
+    host->Frame();
     EXPECT_TRUE(panel->IsPointerOverUIObject(panel->tapToStartBtn->object));
     EXPECT_FALSE(panel->IsPointerOverUIObject(tools));
 
