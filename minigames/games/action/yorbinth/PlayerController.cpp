@@ -35,8 +35,9 @@ void PlayerInput::Start() {
 }
 void PlayerInput::Update() {
     if (!play) return;
-    if (Input::ButtonDown()) heard_ = !IsOnUI(Input::pointerPosition());
-    inputMouseDownEvent(heard_ && Input::ButtonDown());
+    const auto press = Input::HearPress();
+    if (press) heard_ = !IsOnUI(*press);
+    inputMouseDownEvent(heard_ && press);
     inputMouseKeepDownEvent(heard_ && Input::ButtonHeld());
     inputMouseUpEvent(heard_ && Input::ButtonUp() && MayThrow());
 }

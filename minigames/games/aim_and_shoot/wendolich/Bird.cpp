@@ -105,7 +105,8 @@ void Bird::OnMouseDown() {
 }
 
 void Bird::OnMouseDrag() {
-    if (!Movable() || !IsClick) return;
+    if (!Movable()) return;
+    if (!IsClick) OnMouseDown();  // it was pressed while the camera drove
     if (transform->position().x - stick->startPos->position().x > 1) Level()->ShowBanLeftShoot();
     else Level()->HideBanLeftShoot();
     if (!std::exchange(isDrag, true)) Play(dragAudio);

@@ -75,7 +75,7 @@ void PropController::Update() {
     ShowAngle();
     if (isStart || isEnd || isFlip || Input::touchCount() == 0) return;
     auto touch = Input::GetTouch(0);
-    if (touch.phase == TouchPhase::Began) {
+    if (Input::HearPress()) {
         isPress = false;  // the finger before may have lifted during a flip
         if (!GlommetToolKit::IsOnUI()) Press(touch.position);
     }

@@ -83,8 +83,8 @@ void SolvantiControllerCar::ControllerCarR() {
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
-bool SolvantiControllerCar::FollowFinger() {
-    auto hit = Physics::Raycast(TheCamera->ScreenPointToRay(Input::pointerPosition()));
+bool SolvantiControllerCar::Follow(Vector2 finger) {
+    auto hit = Physics::Raycast(TheCamera->ScreenPointToRay(finger));
     if (hit) endPos = hit.point;
     return bool(hit);
 }
@@ -93,20 +93,21 @@ void SolvantiControllerCar::Prepare() {
     ClickPoint = {};
     lineRenderer->enabled(true);
     CreateParabola(0);
-    if (!CurrentCar || !Input::ButtonDown() || !Hud()->IsClickObj(Input::pointerPosition())) return;
+    const auto press = CurrentCar ? Input::HearPress() : std::nullopt;
+    if (!press || !Hud()->IsClickObj(*press)) return;
     Hud()->HideAllUI();
     if (Tutorial()) {
         courseTween.Kill();
         Tweens::KillTarget(CourseTestTrans);
         InitParamer();
     }
-    if (FollowFinger()) ClickPoint = endPos;
+    if (Follow(*press)) ClickPoint = endPos;
     EccState = State::UseCar;
 }
 
 void SolvantiControllerCar::UseCar() {
     const bool held = Input::ButtonHeld();  // also over a button: only the press must be on the drag area
-    if (held) FollowFinger();
+    if (held) Follow(Input::pointerPosition());
     if (Vector3::Distance(endPos, ClickPoint) <= LeastDrag) {
         if (!Input::ButtonHeld()) EccState = State::Prepare;
         return;

@@ -57,7 +57,7 @@ private:
     void Change();
     void Course();
     void SweepHand(float x);
-    bool FollowFinger();                                     // whether it points at anything
+    bool Follow(Vector2 finger);                             // whether it points at anything
     void ControllerCarR();                                   // turns the car towards the finger
     void ControllerCarM(float min, float max, float value);  // drives it
     void KeepHeight();

@@ -80,6 +80,7 @@ Routine VoRemulvoPlayer::RefusePresses(float seconds) {
     canClick = false;
     co_await Seconds(seconds);
     canClick = true;
+    if (auto input = Input(); input && input->ped && usablePointNum > 0) isLongPress = true;  // it came down meanwhile
 }
 
 // The nearest three, where nothing stands in between; none unless one of them hangs together with the ground.

@@ -63,7 +63,7 @@ void DrawLine::Update() {
     if (!race->isDrawing) return;
     if ((lockTimer += Time::frameTime()) > lockTime) DRAW_LOCK = false;
     if (!item || drawing || DRAW_LOCK || race->CarCount() < 1) return;
-    if (Input::ButtonDown()) {
+    if (Input::HearPress()) {
         if (IsPointerOverUI()) return;
         Begin();
     }

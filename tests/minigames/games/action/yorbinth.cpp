@@ -52,11 +52,11 @@ TEST_F(YorbinthTest, TheLessonThrowsRoughSwipesAlongItsArrow) {
     }
 }
 
-TEST_F(YorbinthTest, APressBeforePlayBeginsDoesNotThrow) {
+TEST_F(YorbinthTest, WhoPressesBeforePlayBeginsThrows) {
     tq::NativeHost host("Yorbinth", 2);
     host.Touches("0.05 drag 0.5 0.5 by -0.25 0 in 0.4");
     host.RunFor(1);
-    EXPECT_TRUE(GameManager::Instance->playerController->isHoldWeapon);
+    EXPECT_FALSE(GameManager::Instance->playerController->isHoldWeapon);
 }
 
 TEST_F(YorbinthTest, ABossLevelIsWonByItsBossAlone) {
