@@ -98,8 +98,12 @@ void SarnLevel_Car::Update() {
     if (speed >= 2 || !isNotMoving) isNotMovingTimer = 0;
     if (speed >= 2) return;
     isNotMoving = true;
-    if (isNotMovingTimer > (isLevelCompleted ? winWaitTime : normalWaitTime)) onSetNotMoving(this);
-    else isNotMovingTimer += Time::frameTime();
+    if (isNotMovingTimer <= (isLevelCompleted ? winWaitTime : normalWaitTime)) {
+        isNotMovingTimer += Time::frameTime();
+        return;
+    }
+    SilenceEngine(endSfx);  // the level may be decided, and then hears no car any more
+    onSetNotMoving(this);
 }
 
 void SarnLevel_Car::OnCollisionEnter2D(const Collision2D& hit) {

@@ -150,6 +150,7 @@ void TutorialMgr::Init() {
 Routine TutorialMgr::Begin() {
     for (int i = 0; i < 4; ++i) co_await NextFrame();
     Next();
+    if (curState() != "default") CompareCore(TutorialActonTpe::Click);  // the finger was quicker
 }
 
 bool TutorialMgr::Next() {
@@ -214,6 +215,8 @@ void TutorialMgr::Start() { WhenGameInited({this, &TutorialMgr::Init}); }
 
 void TutorialMgr::OnPointerDown(PointerEvent& event) {
     if (eventData && eventData->down && !Follows(event)) return;  // a finger counts until it is lifted
+    // Two taps at two places are no double one.
+    if (eventData && Vector2::Distance(eventData->pressPosition, event.position) > 0.1f * float(Screen::width)) clickCount = 0;
     eventData = event.Shared();
     Fire("tClickDown");
 }
