@@ -1,6 +1,7 @@
 #include "minigames/games/grow_fight_demolish/eblorn/PlayerCtrl.h"
 #include "minigames/games/grow_fight_demolish/eblorn/Props.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 
 DESCRIBE(Eblorn::PlayerCtrl, engine::Component) {
@@ -26,6 +27,8 @@ namespace Eblorn {
 constexpr float DraggedScale = 1.3f, ReleasedRadius = 0.5f, TopSpeed = 10;
 constexpr float Arrived = 0.05f, TearOff = 0.3f;  // distances to the finger: in the air, and on a surface
 constexpr float RampInAir = 10, RampOnSurface = 2;
+constexpr float LongestFlight = 0.5f;  // to the hold over which the finger was lifted
+constexpr float Nearby = 0.06f;        // of the screen's width: a finger so near a limb means it
 
 Routine IgnoreCollision(Ref<Collider> a, Ref<Collider> b, float resumeTime) {
     Physics::IgnoreCollision(a, b);
@@ -52,15 +55,32 @@ void PlayerCtrl::Update() {
     EblornEnter::Instance()->Fail();
 }
 
+Ref<LimbsCtrl> PlayerCtrl::LimbAt(Vector2 finger) const {
+    const auto camera = Camera::main();
+    if (auto hit = Physics::Raycast(camera->ScreenPointToRay(finger), 100, LayerMask({LayerManager::Limb})))
+        return hit.collider->GetComponentInParent<LimbsCtrl>();
+    Ref<LimbsCtrl> nearest;
+    float least = Nearby * float(Screen::width);
+    for (auto& limb : limbs)
+        if (const float d = Vector2::Distance(camera->WorldToScreenPoint(limb->transform->position()), finger);
+            d < least && limb->CanDrag()) {
+            nearest = limb;
+            least = d;
+        }
+    return nearest;
+}
+
 void PlayerCtrl::FollowFinger() {
-    if (Input::ButtonDown())
-        if (auto hit = Physics::Raycast(Camera::main()->ScreenPointToRay(Input::pointerPosition()), 100, LayerMask({LayerManager::Limb}))) {
-            ctrlingLimb = hit.collider->GetComponentInParent<LimbsCtrl>();
-            ctrlingLimb->OnPointerDown();
+    if (ctrlingLimb && ctrlingLimb->flies()) return;  // the next press waits for it
+    if (auto press = Input::HearPress())
+        if (auto limb = LimbAt(*press)) {
+            ctrlingLimb = limb;
+            limb->OnPointerDown();
         }
     if (!ctrlingLimb) return;
-    if (Input::ButtonHeld()) ctrlingLimb->OnDrag();
-    else std::exchange(ctrlingLimb, nullptr)->OnPointerUp();
+    if (Input::ButtonHeld()) return ctrlingLimb->OnDrag();
+    ctrlingLimb->OnPointerUp();
+    if (!ctrlingLimb->flies()) ctrlingLimb = nullptr;
 }
 
 void PlayerCtrl::ShowFace(Ref<Material> face, Color color) {
@@ -123,20 +143,34 @@ void LimbsCtrl::OnDrag() {
     AimAtFinger();
 }
 
+bool LimbsCtrl::HasArrived() const {
+    return Vector3::Distance(movePos, transform->position()) <= (Sensor()->catchBoundary ? TearOff : Arrived);
+}
+
 void LimbsCtrl::Update() {
     if (!isDraging) return;
     Vector3 way = movePos - transform->position();
-    bool holds = bool(Sensor()->catchBoundary);
     if (way.length() < Arrived) timer = 0;
-    if (way.length() < Arrived || (holds && way.length() <= TearOff)) return rig->velocity({});
-    timer += Time::frameTime() * (holds ? RampOnSurface : RampInAir);
+    const bool arrived = HasArrived();
+    if (flight_ > 0 && GameManager::Instance->gaming && (arrived || (flight_ -= Time::frameTime()) <= 0)) return Release();
+    if (arrived) return rig->velocity({});
+    timer += Time::frameTime() * (Sensor()->catchBoundary ? RampOnSurface : RampInAir);
     rig->velocity(way.normalized() * Lerp(0, TopSpeed, timer));
 }
 
 // Also of a limb that was locked under the finger, which would else be dragged for ever.
 void LimbsCtrl::OnPointerUp() {
-    if (!GameManager::Instance->gaming || !std::exchange(isDraging, false)) return;
+    if (!GameManager::Instance->gaming || !isDraging) return;
     transform->localScale(oriScale);
+    if (!canDrag_) return Release();
+    AimAtFinger();
+    if (HasArrived() || Sensor()->SurfacesAt(movePos).empty()) return Release();
+    flight_ = LongestFlight;  // a quick finger is ahead of it
+}
+
+void LimbsCtrl::Release() {
+    isDraging = false;
+    flight_ = 0;
     OPA->attachmentType = RopeAttachmentType::Dynamic;
     rig->useGravity(true);
     Sensor()->catchBoundary = nullptr;
@@ -173,9 +207,13 @@ void LimbsTrigger::NoteOffset() {
     if (catchBoundary) boundaryOffset = catchBoundary->transform->position() - transform->position();
 }
 
+List<Ref<Collider>> LimbsTrigger::SurfacesAt(Vector3 place) const {
+    const float radius = GetComponent<SphereCollider>()->radius() * limb->transform->localScale().x;
+    return Physics::OverlapSphere(place, radius, LayerMask({LayerManager::Boundary}));
+}
+
 void LimbsTrigger::CheckBoundary() {
-    float radius = GetComponent<SphereCollider>()->radius() * limb->transform->localScale().x;
-    auto surfaces = Physics::OverlapSphere(transform->position(), radius, LayerMask({LayerManager::Boundary}));
+    auto surfaces = SurfacesAt(transform->position());
     limb->rig->isKinematic(!surfaces.empty());
     if (surfaces.empty()) catchBoundary = nullptr;
     else if (!catchBoundary) {
