@@ -263,10 +263,15 @@ void PlayerBall::FixedUpdate() {
 }
 
 void PlayerBall::Steer() {
+    constexpr float PlungeSpeed = 60;  // a second
     const float drag = std::abs(InputMgr->offset) < 0.01f ? 0 : InputMgr->offset;
     float rise = rig->velocity().y;
-    // Only a ramp may throw it up, not a pulse of its own size.
-    if (!isInJump && rise > 10 && Physics::Raycast(transform->position(), Vector3::down, Infinity, 1 << 12)) rise = -10;
+    const bool onRoad = bool(Physics::Raycast(transform->position(), Vector3::down, Infinity, 1 << 12));
+    if (onRoad && !isInJump) {
+        jumped_ = false;
+        if (rise > 10) rise = -10;  // only a ramp may throw it up, not a pulse of its own size
+    }
+    if (!onRoad && !jumped_) rise -= PlungeSpeed * Time::fixedStep();  // beyond the edge it would roll on beside the road
     rig->velocity({drag * controllerForce * Time::fixedStep(), rise, speed});
 }
 
@@ -310,7 +315,7 @@ Routine PlayerBall::Vanish() {
 }
 
 Routine PlayerBall::RampJump() {
-    isInJump = true;
+    isInJump = jumped_ = true;
     LogInfo("加速");
     rig->velocity(Vector3::zero);
     const float push = gravity * rig->mass() * 200;

@@ -141,6 +141,7 @@ private:
     Routine Vanish();
     Routine Sink();
     Routine JumpOnce();
+    bool jumped_ = false;  // off a ramp, and there is no road below yet
 };
 
 }

@@ -44,6 +44,12 @@ void InputMgr::InputCheck(Vector2 point) {
     if (std::abs(point.x - lastFramePos.x) <= 0.3f) return;
     offset = point.x - lastFramePos.x;
     lastFramePos = point;
+    still_ = 0;
+}
+
+void InputMgr::Update() {
+    constexpr int Rests = 5;
+    if (++still_ > Rests) offset = 0;
 }
 
 void InputMgr::Clear() {

@@ -13,7 +13,7 @@ namespace DezoroRevo::Tromvikel {
 class InputMgr : public TrelmMonoSingleton {
 public:
     Vector2 beginPos, lastFramePos;  // in pixels
-    float offset = 0;                // the last step to the side; it stays while the finger rests
+    float offset = 0;                // the last step to the side, until the finger rests
     bool isTouching = false;
     Ref<Canvas> _Canvas;
 
@@ -26,6 +26,7 @@ public:
     void OnBeginDrag(PointerEvent& e) override;
     void OnDrag(PointerEvent& e) override;
     void OnEndDrag(PointerEvent& e) override;
+    void Update() override;
     void OnEnable() override { Forget(); }
     void OnDisable() override { Forget(); }
 
@@ -33,6 +34,7 @@ private:
     void Forget();
     int finger_ = 0;
     bool pressed_ = false;
+    int still_ = 0;  // frames since the last step
 };
 
 // The level's label and, on the first level, a finger that shows the way until the player's own comes.
