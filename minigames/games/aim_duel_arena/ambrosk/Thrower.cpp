@@ -221,8 +221,11 @@ void Thrower::ResetAnimByLayer() {
     if (GetComponent<EnemyBehaviour>()) StartRoutine(PlanNext());
     if (std::abs(_animator->speed - Const::THROW_ANIM_SPEED) >= 0.1f) return;
     _animator->speed = 1;
+    const float angle = isFanBoll ? 180 - _lastViewAngle : _lastViewAngle, power = _throwPower;
+    const bool fan = isFanBoll;
     SetViewAngle2(_nextAngle, _nextPower, false);
     Throw();
+    if (_aiming) SetViewAngle2(angle, power, fan);  // of the pull under way
 }
 
 Routine Thrower::Reload() {
