@@ -147,12 +147,14 @@ void PlayerMgr::StartBattle() {
     playerItemView->SyncFocusPos();
 }
 
-// Who presses too early aims from where the finger is as soon as the gun is ready.
-void PlayerMgr::OnCtrlDown(Vector2 point) {
+// Who presses too early aims as soon as the gun is ready.
+void PlayerMgr::OnCtrlDown(Vector2) {
     constexpr float SecondTap = 0.4f;  // on "Start", by who taps twice
-    if (!isCtrl || Time::gameTime() - startTime < SecondTap || !Input::HearPress()) return;
+    if (!isCtrl || Time::gameTime() - startTime < SecondTap) return;
+    const auto press = Input::HearPress();
+    if (!press) return;
     isCtrlDown = true;
-    downPoint = point;
+    downPoint = *press;
 }
 void PlayerMgr::OnCtrlDrag(Vector2 point) {
     OnCtrlDown(point);
