@@ -14,7 +14,8 @@ static std::vector<void (*)()>& At(Stage stage) {
 }
 AtStage::AtStage(Stage stage, void (*run)()) { At(stage).push_back(run); }
 static void RunStage(Stage stage) {
-    for (auto* f : At(stage)) Guarded("the engine", f);
+    auto& all = At(stage);
+    for (size_t i = 0; i < all.size(); ++i) Guarded("the engine", [&] { all[i](); });  // what runs may hang in more
 }
 
 static std::vector<std::function<Setting::Restore()>>& Savers() {
@@ -34,7 +35,8 @@ void Settings::Restore() const {
 // ---- start and stop ------------------------------------------------------------------------------------------------------------
 
 static Options options;
-static bool running = false, quits = false, temporary = false;
+static bool running = false, temporary = false;
+static std::atomic<bool> quits = false;
 static Settings initial;  // as they were before anything ran
 
 const Options& StartedWith() { return options; }
@@ -57,7 +59,8 @@ void Start(const Options& o) {
     Clock::the().Reset();
     Time::Drive(o.frameSeconds);
     Random::Seed(o.seed);
-    for (auto* f : At(Stage::Started)) f();  // an error ends the start
+    auto& first = At(Stage::Started);
+    for (size_t i = 0; i < first.size(); ++i) first[i]();  // an error ends the start
 }
 void Stop() {
     if (!running) return;

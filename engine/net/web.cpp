@@ -90,7 +90,7 @@ struct WebRequest::Transfer {
 
     // Held while the web thread writes the reply or runs a callback; recursive, since a callback may abort its own request.
     std::recursive_mutex busy;
-    bool ended = false;  // under `busy`: the reply is final
+    std::atomic<bool> ended = false;  // the reply is final; set under `busy`
     bool headTold = false;
 
     CURL* curl = nullptr;  // all below: the web thread's own
