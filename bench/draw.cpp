@@ -165,7 +165,7 @@ static void BloomPasses(benchmark::State& state) {
     auto Draw = [&](bool note) {
         auto Step = [&](auto& source, auto& target, int pass) {
             Blit(source, target, material, pass);
-            note ? Note() : void();
+            if (note) Note();
         };
         Step(from, down[0], 0);
         for (size_t i = 1; i < down.size(); ++i) Step(down[i - 1], down[i], 1);

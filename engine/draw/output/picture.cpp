@@ -29,7 +29,7 @@ bool ShowPictures(Pictures kind) {
     if (window && !OpenWindow(App::productName())) return false;
     graphics = Graphics::Create(window);
     if (!graphics) {
-        window ? CloseWindow() : void();
+        if (window) CloseWindow();
         return false;
     }
     shown = kind;

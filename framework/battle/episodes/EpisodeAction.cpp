@@ -198,7 +198,10 @@ void EpisodeAction::OnHit(int segment) {
     for (auto& episode : Episodes(onHitAction[segment])) {
         Guarded("a hit", [&] {
             const auto reaction = As<EpisodeAction>(episode);
-            if (!reaction) return role && role->node ? episode->Play(false) : void();
+            if (!reaction) {
+                if (role && role->node) episode->Play(false);
+                return;
+            }
             // A target in the middle of its own skill goes on with that, unless it dies.
             const auto target = reaction->GetRole(false);
             if (!target || !target->IsPlayingSkill() || target->IsState(Role::State::OnHit) || reaction->GetSkillProperty("die"))

@@ -5,7 +5,9 @@ namespace kits {
 // The entry holds the table and outlives its levels: a Ref would keep it for ever.
 ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::string& winName) {
     ActionTable table;
-    table["Open"] = [entry] { entry->TellSureWin() ? void() : entry->GameEntry::Reset(); };
+    table["Open"] = [entry] {
+        if (!entry->TellSureWin()) entry->GameEntry::Reset();
+    };
     table["State"] = [entry] { LogInfo(EnumName(entry->State())); };
     table["Reset"] = [entry] { entry->Again(); };
     table["Pause"] = [entry] { entry->Pause(); };

@@ -96,7 +96,9 @@ public:
     void ChangeAvatar(const AvatarStruct& tier);
     void ChangeState(AttackState state);
     void Dead();
-    void Hurt() { --bloodNum <= 0 ? Dead() : void(); }
+    void Hurt() {
+        if (--bloodNum <= 0) Dead();
+    }
     void Split(int count, List<Ref<ActorBase>>& list);
 
 private:

@@ -208,7 +208,9 @@ void CollisionDoor::Enter(Player& crowd) {
     case AddPeople: return crowd.AddPeople(n);
     case SubPeople: return crowd.SubPeople(n);
     case MultiplyPeoPle: return crowd.AddPeople(count * (n - 1));
-    case DividePeoPle: return n ? crowd.SubPeople(count * (n - 1) / n) : void();
+    case DividePeoPle:
+        if (n) crowd.SubPeople(count * (n - 1) / n);
+        break;
     case AddDay: return crowd.Years(years + by / 365);
     case SubDay: return crowd.Years(years - by / 365);
     case AddWeek: return crowd.Years(years + by / 52);
@@ -218,7 +220,9 @@ void CollisionDoor::Enter(Player& crowd) {
     case AddYear: return crowd.Years(years + by);
     case SubYear: return crowd.Years(years - by);
     case MultiplyYear: return crowd.Years(years * by);
-    case DivideYear: return n ? crowd.Years(years / by) : void();
+    case DivideYear:
+        if (n) crowd.Years(years / by);
+        break;
     }
 }
 

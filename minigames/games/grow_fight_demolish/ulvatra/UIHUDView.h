@@ -17,7 +17,9 @@ public:
     void OnShowTutorial() { tutorial->object->SetActive(true); }
     void OnHideTutorial() { tutorial->object->SetActive(false); }
     void OnBackClicked() { UlvatraEnter::Instance()->GiveUp(); }
-    void OnRestartClicked() { UlvatraEnter::Instance()->TellSureWin() ? void() : Global::Dispatch(EventName::Restart); }
+    void OnRestartClicked() {
+        if (!UlvatraEnter::Instance()->TellSureWin()) Global::Dispatch(EventName::Restart);
+    }
 
 private:
     void Listen(bool on);

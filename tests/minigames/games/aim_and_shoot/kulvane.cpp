@@ -122,8 +122,9 @@ TEST_F(KulvaneTest, TheHeroRunsOnToTheNextStand) {
     tq::NativeHost host("Kulvane", 1);
     host.RunFor(0.1);
     std::vector<std::string> told;
-    Battle()->InitInfo({},
-                       [&](std::string event, Value) { event == BattleManagerBehaviour::BattleUpdate ? void() : told.push_back(event); });
+    Battle()->InitInfo({}, [&](std::string event, Value) {
+        if (event != BattleManagerBehaviour::BattleUpdate) told.push_back(event);
+    });
     auto hero = Placed<Transform>("Lead");
     Battle()->PauseBattle();
     Battle()->ResumeBattle();

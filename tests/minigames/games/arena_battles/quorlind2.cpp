@@ -34,7 +34,9 @@ struct Quorlind2Test : GameTest {
 TEST_F(Quorlind2Test, ProgressOutlivesAHostThatClosesInsideFinish) {
     std::map<std::string, std::string> store;
     for (bool won : {true, false}) {
-        const auto close = [](std::string name) { name == "Finish" ? Quorlind2Enter::Instance()->Close() : void(); };
+        const auto close = [](std::string name) {
+            if (name == "Finish") Quorlind2Enter::Instance()->Close();
+        };
         tq::NativeHost host("Quorlind2", 1, {.store = store, .onMessage = close});
         Start(host);
         if (won) {

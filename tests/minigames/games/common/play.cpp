@@ -140,7 +140,10 @@ TEST_P(EveryGame, IsWonAgain) {
         LateAnswers late;
         HostManners manners;
         if (again) manners.loader = [&](std::string path, Callback<void(Ref<Object>)> reply) { late.Load(path, reply); };
-        else manners.onMessage = [&](std::string name) { name == "Finish" ? MiniGames::Entry(game)->Close() : void(); };
+        else
+            manners.onMessage = [&](std::string name) {
+                if (name == "Finish") MiniGames::Entry(game)->Close();
+            };
         NativeHost host(game, file->level, manners);
         host.finger = file->finger;
         const bool byChance = again && file->finger.seed;  // the seed holds for a first opening only

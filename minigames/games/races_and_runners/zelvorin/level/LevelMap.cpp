@@ -50,7 +50,9 @@ void LevelEventClick::InitData(int newLevel) {
 void LevelEventClick::RefreshInfo(bool isFlag) {
     const auto& game = GameMgr::Instance();
     const bool locked = level > game.HeightestLevel(), present = level == game.curLevel;
-    auto show = [](const Ref<SceneObject>& part, bool on) { part ? part->SetActive(on) : void(); };
+    auto show = [](const Ref<SceneObject>& part, bool on) {
+        if (part) part->SetActive(on);
+    };
     if (auto body = mode ? mode->GetComponent<Renderer>() : nullptr; body && matList.count() > 2)
         body->sharedMaterial(matList[locked ? 0 : present ? 2 : 1]);
     transform->localScale(Vector3::one * (present ? 1.3f : 1));

@@ -170,7 +170,9 @@ void Boss::Die() {
     isDie = true;
     if (DieEffect) Instantiate(DieEffect, DieEffectTransform ? DieEffectTransform : transform);
     anim->CrossFade("Die", 0.1f);
-    StartRoutine(Daly(bodyMeshFadeTime, [body = BossBodyMesh] { body ? body->SetActive(false) : void(); }));
+    StartRoutine(Daly(bodyMeshFadeTime, [body = BossBodyMesh] {
+        if (body) body->SetActive(false);
+    }));
     StartRoutine(Daly(everyThingFadeTime, [all = object] { Destroy(all); }));
     SceneControl::Instance->KillBossFinishGame();
     ShakeCamera(3.6f, vibrateTime);
