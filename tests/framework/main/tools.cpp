@@ -6,7 +6,7 @@
 #include "engine/lua/lua.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/input.h"
-#include "framework/main/components/LuaBehaviourInEditor.h"
+#include "framework/main/behaviours/LuaBehaviourInEditor.h"
 #include "framework/main/utility/DeviceUtil.h"
 #include "framework/ui/render/Motions.h"
 #include "framework/ui/render/PrefabLightmapInfo.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/main/components/GameLuaBehaviour.h"
+#include "framework/main/behaviours/GameLuaBehaviour.h"
 #include "minigames/kits/component/lua/Library.h"
 
 namespace DezoroRevo::lib_Belmoran {

@@ -1,4 +1,4 @@
-#include "framework/main/components/GameLuaBehaviour.h"
+#include "framework/main/behaviours/GameLuaBehaviour.h"
 #include "engine/data/text.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"

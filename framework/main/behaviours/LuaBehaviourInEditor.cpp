@@ -1,11 +1,9 @@
-#include "framework/main/components/LuaBehaviourInEditor.h"
+#include "framework/main/behaviours/LuaBehaviourInEditor.h"
 
 #include "engine/core/clock.h"
 #include "engine/core/begins-anew.h"
 #include "engine/data/archive.h"
 #include "engine/device/app.h"
-
-#include <regex>
 
 using namespace engine;
 
@@ -92,10 +90,11 @@ List<std::string> LuaBehaviourInEditor::GET_PROTO_PATH() {
 }
 
 List<std::string> LuaBehaviourInEditor::GET_MicroServiceType() {
-    auto text = FileBytes(App::dataPath() + "/../../Proto/Message/lua.proto");
     List<std::string> types;
-    std::regex pattern(R"((MicroService_\S+).*=)");
-    for (std::sregex_iterator found(text.begin(), text.end(), pattern), end; found != end; ++found) types.Add((*found)[1].str());
+    for (auto& line : Split(FileBytes(App::dataPath() + "/../../Proto/Message/lua.proto"), "\n")) {
+        const size_t name = line.find("MicroService_"), value = line.rfind('=');
+        if (name < value && value < line.size()) types.Add(line.substr(name, std::min(line.find_first_of(" \t", name), value) - name));
+    }
     types.Add("None");
     return types;
 }

@@ -2,7 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/device/sound.h"
 #include "engine/ui/controls/controls.h"
-#include "framework/main/components/LuaEvents.h"
+#include "framework/main/behaviours/LuaEvents.h"
 
 class GameLuaBehaviour;
 
@@ -42,10 +42,17 @@ class GameLuaBehaviour;
 template<class T> struct Injection {
     std::string name;
     T value{};
+    using Alike = Injection<typename engine::LooksLike<T>::Type>;
 };
 template<class T> struct InjectionList {
     std::string name;
     engine::List<T> value;
+    using Alike = InjectionList<typename engine::LooksLike<T>::Type>;
+};
+template<class T>  // one set of functions for all references: it halves this file's compile time
+requires requires { typename T::Alike; }
+struct engine::LooksLike<T> {
+    using Type = T::Alike;
 };
 #define INJECTION_RECORDS(Single, Several, Type, ...) \
     struct Single : Injection<Type> {};               \

@@ -1,4 +1,4 @@
-#include "framework/main/components/LuaEvents.h"
+#include "framework/main/behaviours/LuaEvents.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "framework/main/components/LuaBehaviour.h"
+#include "framework/main/behaviours/LuaBehaviour.h"
 #include "engine/animation/behaviour-tree.h"
 #include "engine/core/begins-anew.h"
 #include "engine/data/bundle.h"
