@@ -17,9 +17,8 @@ namespace trelm {
 
 Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::move(differences)) {
     static const AtStage stopped(Stage::Stopped, [] {
-        for (Copy* copy : kits::Copies<Copy>::All()) copy->Forget();
+        for (Copy* copy : All()) copy->Forget();
     });
-    kits::Copies<Copy>::All().push_back(this);
     RegisterClass(facts.hub, (space + ".Sorvil.TrelmGame").c_str());
 
 #define CARRY(place, T) Carry({classOf<T>, place #T});
@@ -55,24 +54,15 @@ Copy::Copy(const HubFacts& facts, Differences differences) : Differences(std::mo
     }
 }
 
-void Copy::Carry(const Carried& carried) { classes_.emplace(&carried.kit, &kits::CarryClass(carried.kit, space + "." + carried.name)); }
-
 // Scripts ask any manager's class for its one object: the copies call it by one of these names.
-static Ref<Component> SingletonOf(Class& c) { return kits::Copies<Copy>::Of(c).Singleton(c); }
+static Ref<Component> SingletonOf(Class& c) { return Copy::Of(c).Singleton(c); }
 static const AtStage described(Stage::Started, [] {
     static bool done = false;
     if (std::exchange(done, true)) return;
     for (Class* c : AllClasses())
-        if (c->Is(classOf<TrelmMonoSingleton>) && kits::Copies<Copy>::Find(*c))
+        if (c->Is(classOf<TrelmMonoSingleton>) && Copy::FindCopy(*c))
             for (auto* name : {"Instance", "_Instance"}) kits::AddInstance<SingletonOf>(*c, name);
 });
-
-Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }
-
-Class& Copy::Own(Class& kit) const {
-    auto found = classes_.find(&kit);
-    return (found == classes_.end() ? kit : *found->second).Ready();
-}
 
 void Copy::Forget() {
     hub = nullptr;

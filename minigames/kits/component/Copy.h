@@ -6,7 +6,7 @@
 // The component framework: a hub with managers that start together. Each game carries a copy of it: see README.md.
 namespace trelm {
 using namespace engine;
-using kits::ShortName;
+using kits::Carried, kits::ShortName;
 
 class DelegateMgr;
 class TrelmGame;
@@ -15,12 +15,6 @@ class TrelmMono;
 class TrelmMonoSingleton;
 
 template<class K, class V> using UDictionary = std::map<K, V>;  // content fills maps by itself
-
-// A class of the kit, and what a copy calls it below its namespace.
-struct Carried {
-    Class& kit;
-    const char* name;
-};
 
 // How a copy differs from the kit's defaults.
 struct Differences {
@@ -66,17 +60,14 @@ struct HubFacts {
 };
 
 // One game's copy of the framework: its differences, its classes and all that is static in it.
-class Copy : public Differences {
+class Copy : public Differences, public kits::Copies<Copy> {
 public:
     Ref<TrelmGame> hub;
     bool IsInited = false;            // the start handshake is over
     Event<> onUpdate, onFixedUpdate;  // of the hub; an old copy's scripts know them as its statics
 
     Copy(const HubFacts& facts, Differences differences);
-    Copy(const Copy&) = delete;
-    static Copy& Of(const Object& object);  // by its class's namespace; throws Error
     std::string gameName() const { return space.substr(space.rfind('.') + 1); }
-    Class& Own(Class& kit) const;  // this copy's class for one of the kit, where it carries one
     bool Holds(const Object& object) const { return kits::InSpace(object.type(), space); }
 
     // The registry. A manager is found by its class or by a base of it.
@@ -112,11 +103,9 @@ public:
 private:
     friend class TrelmGame;
     friend class TrelmMonoSingleton;
-    void Carry(const Carried& carried);
     void Forget();
     Ref<DelegateMgr> Bus();
 
-    std::map<const Class*, Class*> classes_;
     List<Callback<void()>> onInited;
     std::map<const Class*, Ref<Component>> singletons_;
     std::set<const Class*> quitting_;  // one of this class was destroyed: no singleton is made again

@@ -7,7 +7,7 @@ namespace trelm {
 
 // Scripts don't say whose a reference is, but only one game is open at a time.
 static const Copy& OpenCopy() {
-    for (const Copy* copy : kits::Copies<Copy>::All())
+    for (const Copy* copy : Copy::All())
         if (copy->hub) return *copy;
     throw Error("no game is open that could resolve a reference");
 }

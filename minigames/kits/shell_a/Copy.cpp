@@ -11,7 +11,6 @@
 namespace shella {
 
 Copy::Copy(Differences differences) : Differences(std::move(differences)) {
-    kits::Copies<Copy>::All().push_back(this);
     const std::vector<Carried> usual = {
         {classOf<EventManager>, "EventManager"},
         {classOf<ResourceManager>, "ResourceManager"},
@@ -22,14 +21,7 @@ Copy::Copy(Differences differences) : Differences(std::move(differences)) {
         {classOf<GhostEffect>, "GhostEffect"},
     };
     for (auto& list : {usual, carries})
-        for (auto& [kit, name] : list) classes_.emplace(&kit, &kits::CarryClass(kit, space + "." + name));
-}
-
-Copy& Copy::Of(const Object& object) { return kits::Copies<Copy>::Of(object.type()); }
-
-Class& Copy::Own(Class& kit) const {
-    const auto found = classes_.find(&kit);
-    return (found == classes_.end() ? kit : *found->second).Ready();
+        for (auto& carried : list) Carry(carried);
 }
 
 // ---- components by name ----------------------------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@
 // README.md.
 namespace shella {
 using namespace engine;
-using kits::MonoSingleton, kits::ShortName;
+using kits::Carried, kits::MonoSingleton, kits::ShortName;
 
 class BaseBehavior;
 class EventManager;
@@ -15,12 +15,6 @@ class MergeGrid;
 class ResourceManager;
 class SoundManager;
 class UIManager;
-
-// A class of the kit, and what a copy calls it below its namespace.
-struct Carried {
-    Class& kit;
-    const char* name;
-};
 
 // What the shell reads of a game's saved record.
 struct Switches {
@@ -45,7 +39,7 @@ struct Differences {
 };
 
 // One game's copy of the shell: its differences, and all that is static in it. The managers are those of the level that stands.
-class Copy : public Differences {
+class Copy : public Differences, public kits::Copies<Copy> {
 public:
     Ref<UIManager> ui;
     Ref<SoundManager> sounds;
@@ -54,9 +48,6 @@ public:
     Ref<MergeGrid> grid;  // where a game has one
 
     explicit Copy(Differences differences);
-    Copy(const Copy&) = delete;
-    static Copy& Of(const Object& object);  // by its class's namespace; throws Error
-    Class& Own(Class& kit) const;           // this copy's class for one of the kit, where it carries one
 
     // The registry of components by name. A missing one is made, on an object of that name; none for one of another class.
     Ref<BaseBehavior> Get(const std::string& name, Class& c);
@@ -65,7 +56,6 @@ public:
     void Clear();
 
 private:
-    std::map<const Class*, Class*> classes_;
     std::map<std::string, Ref<BaseBehavior>> m_singletons;
 };
 

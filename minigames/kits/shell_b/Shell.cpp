@@ -11,12 +11,11 @@ namespace tessaly {
 
 Shell::Shell(Differences differences) : Differences(std::move(differences)), save(savePrefix) {
     static const AtStage stopped(Stage::Stopped, [] {
-        for (Shell* shell : kits::Copies<Shell>::All()) {
+        for (Shell* shell : All()) {
             shell->Forget();
             shell->broadcastTable.clear();
         }
     });
-    kits::Copies<Shell>::All().push_back(this);
     carries.insert(carries.end(), {{&classOf<WindowInfo>, "WindowInfo"},
                                    {&classOf<WindowType>, "WindowType"},
                                    {&classOf<OpenAnimType>, "OpenAnimType"},
@@ -24,17 +23,15 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
                                    {&classOf<LoadingWindow>, "LoadingWindow"},
                                    {&classOf<SoundMgr>, "SoundMgr"},
                                    {&classOf<DataProxy>, "DataProxy"}});
-    for (auto& [kit, name] : carries) kits::CarryClass(*kit, space + "." + name);
+    for (auto& [kit, name] : carries) Carry({*kit, name});
 }
-
-Shell& Shell::Of(const Class& c) { return kits::Copies<Shell>::Of(c); }
 
 static Ref<Object> OneOf(Class& manager) { return tq::SingletonOf(manager); }
 static const AtStage described(Stage::Started, [] {
     static bool done = false;
     if (std::exchange(done, true)) return;
     for (Class* c : AllClasses())
-        if (c->Is(classOf<Manager>) && kits::Copies<Shell>::Find(*c)) kits::AddInstance<OneOf>(*c, "Instance");
+        if (c->Is(classOf<Manager>) && Shell::FindCopy(*c)) kits::AddInstance<OneOf>(*c, "Instance");
 });
 
 void Shell::Forget() {

@@ -78,7 +78,7 @@ struct Differences {
 };
 
 // One game's copy: its differences and all that is static in it.
-class Shell : public Differences, public Send {
+class Shell : public Differences, public kits::Copies<Shell>, public Send {
 public:
     Ref<Entry> entry;
     Ref<Launch> launch;  // none: no level is open
@@ -91,9 +91,6 @@ public:
     GameStateMgr states{*this};
 
     explicit Shell(Differences differences);
-    Shell(const Shell&) = delete;
-    static Shell& Of(const Class& c);  // by its namespace; throws Error
-    static Shell& Of(const Object& object) { return Of(object.type()); }
 
     // Routines that no component owns; they end with the level, or by a Reset.
     RoutineHandle Coroutine(Routine routine);

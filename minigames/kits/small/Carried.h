@@ -22,22 +22,39 @@ template<auto find> void AddInstance(engine::Class& c, const char* name) {
     engine::AddProperty(c, name, engine::Field::Static | engine::Field::View, getter, nullptr);
 }
 
-// A kit's records of its games, each with the `space` that its game's classes stand in.
+// A class of a kit, and what a game's copy calls it below its namespace.
+struct Carried {
+    engine::Class& kit;
+    const char* name;
+};
+
+// The base of a kit's records of its games, each with the `space` that its game's classes stand in.
 template<class Copy> class Copies {
 public:
+    Copies(const Copies&) = delete;
     static std::vector<Copy*>& All() {
         static std::vector<Copy*> all;
         return all;
     }
-    static Copy* Find(const engine::Class& c) {
+    static Copy* FindCopy(const engine::Class& c) {
         for (Copy* copy : All())
             if (InSpace(c, copy->space)) return copy;
         return nullptr;
     }
     static Copy& Of(const engine::Class& c) {
-        if (Copy* copy = Find(c)) return *copy;
+        if (Copy* copy = FindCopy(c)) return *copy;
         throw engine::Error(engine::Format("{} belongs to no game", c.name));
     }
+    static Copy& Of(const engine::Object& object) { return Of(object.type()); }
+    engine::Class& Own(engine::Class& kit) const {  // this copy's class for one of the kit, where it carries one
+        const auto found = classes_.find(&kit);
+        return (found == classes_.end() ? kit : *found->second).Ready();
+    }
+
+protected:
+    Copies() { All().push_back(static_cast<Copy*>(this)); }
+    void Carry(const Carried& c) { classes_.emplace(&c.kit, &CarryClass(c.kit, static_cast<Copy*>(this)->space + "." + c.name)); }
+    std::map<const engine::Class*, engine::Class*> classes_;
 };
 
 }
