@@ -9,7 +9,12 @@
 namespace engine {
 
 static std::recursive_mutex logMutex;
-static std::vector<std::pair<int, LogListener>> listeners;
+struct Listener {
+    int id;
+    LogListener hear;
+    bool atOnce;
+};
+static std::vector<Listener> listeners;
 static std::atomic<int> errors = 0;
 static bool toOutput = true;
 static std::atomic<bool> logEnabled = true;
@@ -28,12 +33,21 @@ static bool Listens(int id) {
         if (l->id == id) return true;
     return false;
 }
+static void Tell(const std::vector<Listener>& all, bool atOnce, LogLevel level, std::string_view text) {
+    for (auto& one : all) {
+        if (one.atOnce != atOnce || Listens(one.id)) continue;
+        const Listening now{one.id, listening};
+        listening = &now;
+        Guarded("a listener of the log", [&] { one.hear(level, text); });
+        listening = now.before;
+    }
+}
 
 void Log(LogLevel level, std::string_view text) {
     static const char* const names[] = {"info", "warning", "error", "error"};
     if (level == LogLevel::Error) ++errors;
     if (!logEnabled) return;
-    std::lock_guard lock(logMutex);
+    std::unique_lock lock(logMutex);
     if (toOutput) {  // each line begins with the level, those of a traceback too
         std::string out;
         for (size_t at = 0; at <= text.size();) {
@@ -44,13 +58,10 @@ void Log(LogLevel level, std::string_view text) {
         std::fwrite(out.data(), 1, out.size(), stdout);
         std::fflush(stdout);
     }
-    for (auto& [id, listener] : std::vector(listeners)) {
-        if (Listens(id)) continue;
-        const Listening now{id, listening};
-        listening = &now;
-        Guarded("a listener of the log", [&] { listener(level, text); });
-        listening = now.before;
-    }
+    const auto all = listeners;
+    Tell(all, false, level, text);
+    lock.unlock();
+    Tell(all, true, level, text);
 }
 void LogError(std::string_view what, const std::exception& e) { LogError(Format("{}: {}", what, e.what())); }
 int LoggedErrors() { return errors; }
@@ -60,15 +71,15 @@ void LogToOutput(bool on) {
     std::lock_guard lock(logMutex);
     toOutput = on;
 }
-int AddLogListener(LogListener listener) {
+int AddLogListener(LogListener listener, bool atOnce) {
     static int last = 0;
     std::lock_guard lock(logMutex);
-    listeners.emplace_back(++last, std::move(listener));
+    listeners.push_back({++last, std::move(listener), atOnce});
     return last;
 }
 void RemoveLogListener(int id) {
     std::lock_guard lock(logMutex);
-    std::erase_if(listeners, [&](auto& l) { return l.first == id; });
+    std::erase_if(listeners, [&](auto& l) { return l.id == id; });
 }
 
 // 0.1, 12000000, 1E+20

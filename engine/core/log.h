@@ -25,9 +25,10 @@ inline void LogOrdinaryError(std::string_view text) { Log(LogLevel::OrdinaryErro
 void LogError(std::string_view what, const std::exception& e);  // "what: its text"
 int LoggedErrors();                                             // since the start
 
-// Hears every entry, on the thread that logs it; what it logs itself goes to the other places only.
+// Hears every entry, on the thread that logs it; what it logs itself goes to the other places only. Threads take turns, unless it hears
+// them `atOnce`: only then may it wait for another thread, as scripts do.
 using LogListener = std::function<void(LogLevel, std::string_view text)>;
-int AddLogListener(LogListener listener);
+int AddLogListener(LogListener listener, bool atOnce = false);
 void RemoveLogListener(int id);
 void LogToOutput(bool on);  // standard output, on at first
 bool LogEnabled();

@@ -81,9 +81,10 @@ void CanvasWithMeshChecker::OnHasExtraChild(bool hasChild) {
 void LogMessageReceiver::Start() {
     REPLACEABLE(Start);
     if (listener_) return;
-    listener_ = AddLogListener([self = this](LogLevel type, std::string_view text) {
+    auto hear = [self = this](LogLevel type, std::string_view text) {
         if (OnMainThread() && Ref(self)) self->OnLogCallback(std::string(text), "", Base::TypeOf(type));
-    });
+    };
+    listener_ = AddLogListener(hear, true);
 }
 void LogMessageReceiver::OnDestroy() {
     REPLACEABLE(OnDestroy);

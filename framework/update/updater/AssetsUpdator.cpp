@@ -143,17 +143,17 @@ void AssetsUpdator::InitLogCat(std::shared_ptr<const GameConfig>) {
     if (!LogcatManager::isEnable()) return;
     engine::LogError("isEnable:True");
     LogDebug::Listen(false);  // the engine's lines come back through the phone's log
-    static const LogcatManager::Listener listener = &LogCallback;
+    static LogcatManager::Listener listener;
     auto capture = LogcatManager::Instance();
     capture->RemoveListener(listener);
+    // Called on the capture's thread, also once the log file has ended: it must ask for no new one.
+    listener = [log = LogDebug::Instance()](std::string info) { log->HandleLog(std::move(info), "", LogType::Log); };
     capture->AddListener(listener);
     capture->Start();
     int process = getpid();
     ObjEx::Print("ProcessID", process);
     capture->AddPattern(std::to_string(process));
 }
-
-void AssetsUpdator::LogCallback(std::string info) { LogDebug::Instance()->HandleLog(std::move(info), "", LogType::Log); }
 
 // ---- the sequence ----------------------------------------------------------------------------------------------------------
 

@@ -148,7 +148,6 @@ public:
     static void LogWarningFormat(std::string_view format, const auto&... args) { LogWarning(Fill(format, args...)); }
     static void LogErrorFormat(std::string_view format, const auto&... args) { LogError(Fill(format, args...)); }
     static void InitLogCat(std::shared_ptr<const GameConfig> gameConfig);  // the log file gets the phone's log instead of the engine's
-    static void LogCallback(std::string info);
 
     // ---- descriptions and file lists -------------------------------------------------------------------------------------
 

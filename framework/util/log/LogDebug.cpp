@@ -57,8 +57,8 @@ void LogDebug::Listen(bool on) {
     static int listener = 0;
     if (listener) RemoveLogListener(std::exchange(listener, 0));
     if (!on) return;
-    listener =
-        AddLogListener([log = Instance()](LogLevel level, std::string_view text) { log->HandleLog(std::string(text), "", TypeOf(level)); });
+    auto hear = [log = Instance()](LogLevel level, std::string_view text) { log->HandleLog(std::string(text), "", TypeOf(level)); };
+    listener = AddLogListener(hear, true);
 }
 
 void LogDebug::Destroy() {

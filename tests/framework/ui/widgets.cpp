@@ -338,6 +338,7 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     receiver->onRecive = [&](std::string text, std::string, Dravo::Base::LogType type) {
         heard += text + char('0' + int(type));
         LogInfo("again");
+        std::thread([] { LogInfo("!"); }).join();
     };
     Frame();
     std::string others;
@@ -346,7 +347,7 @@ TEST_F(UiTest, WatchersTellOfChangesOnly) {
     LogWarning("b");
     LogError("c");
     EXPECT_EQ(heard, "a3b2c0");
-    EXPECT_EQ(others, "againaagainbagainc");  // what a listener logs is kept from itself only
+    EXPECT_EQ(others, "aagain!bagain!cagain!");  // what a listener logs is kept from itself only
     RemoveLogListener(other);
 
     auto gray = Make("Gray", {}, {1, 1});
