@@ -115,7 +115,12 @@ public:
         float aside = Navigation::radius + Navigation::cellSize, above = 2 * (Navigation::stepHeight + Navigation::radius);
         Vector3 room(aside, above, aside), low = Scaled(changed.min() - room), high = Scaled(changed.max() + room),
                                            size = high - low + Vector3::one;
-        if (!(size.x * size.y * size.z < float(ground_.size()))) return Clear();
+        if (!(size.x * size.y * size.z < float(ground_.size()))) {
+            const Bounds within{(low + high) / 2, high - low};
+            for (auto& cell : cells_) cell.looked &= !within.Contains(Scaled(cell.place));
+            std::erase_if(ground_, [&](auto& step) { return within.Contains(PlaceOf(step.first)); });
+            return;
+        }
         for (float x = low.x; x <= high.x; ++x)
             for (float y = low.y; y <= high.y; ++y)
                 for (float z = low.z; z <= high.z; ++z) {
@@ -166,6 +171,10 @@ private:
     static uint64_t Key(Vector3 scaled) {
         auto part = [](float v) { return uint64_t(int64_t(v)) & 0x1fffff; };
         return part(scaled.x) << 42 | part(scaled.z) << 21 | part(scaled.y);
+    }
+    static Vector3 PlaceOf(uint64_t key) {  // scaled, too
+        auto part = [&](int above) { return float(int64_t(key << above) >> 43); };
+        return {part(1), part(43), part(22)};
     }
     struct Cell {
         Vector3 place;

@@ -178,6 +178,21 @@ TEST_F(NavigationTest, GroundThatWasLookedAtAheadIsForgottenWhereItChanges) {
     EXPECT_TRUE(Navigation::FindPath({0, 0, -5}, {0, 0, 5}, way));
 }
 
+TEST_F(NavigationTest, ALargeThingThatMovesElsewhereHoldsNobodyUp) {
+    Box({500, -0.5f, 0}, {60, 1, 60});
+    Box({500, 1, 0}, {50, 2, 1});
+    auto above = Box({500, 30, 0}, {10, 3, 10});
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    agent->transform->position({500, 0, -10});
+    agent->speed = 12;
+    agent->SetDestination({500, 0, 10});
+    for (int i = 0; i < 80; ++i) {
+        above->transform->position({500, float(30 + i % 2), 0});
+        Frame();
+    }
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {500, 0, 10}), 0.1f);
+}
+
 TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
     auto grid = CreateObject("Grid")->AddComponent<GridGraph>();
     grid->rows = 5;
