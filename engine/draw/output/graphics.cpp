@@ -128,7 +128,7 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
     }
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
     if (isNew && samples && mergesSamples_) {
-        attachWithSamples(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, screen_.texture, 0, samples);
+        MergeIntoScreen();
     } else if (isNew && samples) {
         glGenRenderbuffers(1, &p.buffers[0]);
         glBindRenderbuffer(GL_RENDERBUFFER, p.buffers[0]);
@@ -231,6 +231,10 @@ void Graphics::BeginFrame() {
     mergesSamples_ = samples_ && attachWithSamples;
 }
 
+void Graphics::MergeIntoScreen() {
+    glBindFramebuffer(GL_FRAMEBUFFER, many_.frame);
+    attachWithSamples(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, screen_.texture, 0, samples_);
+}
 void Graphics::MergeSamples() {
     if (!mergesSamples_) CopyPixels(many_.frame, screen_.frame, many_.width, many_.height);
 }

@@ -84,6 +84,7 @@ private:
     void Free(Picture& p);
     void Free(Shape& s);
     void MakeFrame(Picture& p, int width, int height, int samples, bool deep = true);
+    void MergeIntoScreen();
     void MergeSamples();
     void MakeSunPicture(int size);
     Picture& Front() { return isFlat_ ? screen_ : many_; }

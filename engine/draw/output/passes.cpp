@@ -123,6 +123,7 @@ bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& oth
         glBindFramebuffer(GL_FRAMEBUFFER, p->frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, p->texture, 0);
     }
+    if (mergesSamples_ && (&a == &screen_ || &b == &screen_)) MergeIntoScreen();  // the next frame's
     return true;
 }
 
