@@ -1,11 +1,11 @@
 #include "framework/world/TransformaccessMgr.h"
+#include "engine/core/players.h"
 #include "engine/ui/canvas.h"
 
 DESCRIBE(TransformaccessMgr, Component) {
     STATICS(Instance)
     FIELDS(hubOrthSize, canvasHeight)
     METHODS(AddTransform, Removed, SetPosition, SetScale, SetPositionAddScreenOffset)
-    ORDER(1000)
 }
 
 Ref<TransformaccessMgr> TransformaccessMgr::Instance;
@@ -64,7 +64,7 @@ void TransformaccessMgr::SetPositionAddScreenOffset(uint32_t entityCode, float x
 }
 
 // On the main thread: setting a transform costs more than computing its place.
-void TransformaccessMgr::LateUpdate() {
+void TransformaccessMgr::Place() {
     TransEntityChunk& chunk = *hubEntityChunk;
     auto camera = chunk.count ? Camera::main() : nullptr;
     if (!camera || camera->orthographic) return;
@@ -78,7 +78,15 @@ void TransformaccessMgr::LateUpdate() {
     }
 }
 
+static Players<TransformaccessMgr> managers;
+static const AtStage placing(Stage::Layout, [] { managers.Each([](TransformaccessMgr& manager) { manager.Place(); }); });
+
+void TransformaccessMgr::OnEnable() {
+    managers.Add(this);
+    Instance = Ref(this);
+}
 void TransformaccessMgr::OnDisable() {
+    managers.Remove(this);
     while (int count = hubEntityChunk->count) hubEntityChunk->Remove(transEntityIndexer, hubEntityChunk->entities[count - 1]);
     if (Instance == this) Instance = nullptr;
 }

@@ -31,8 +31,8 @@ public:
     void SetScale(uint32_t entityCode, float x, float y, float z, const Value& chunk = {});
     void SetPositionAddScreenOffset(uint32_t entityCode, float x, float y, float z, float xoffset, float yoffset, const Value& chunk = {});
 
-    void OnEnable() override { Instance = Ref(this); }
-    void LateUpdate() override;
+    void Place();  // when the camera stands where it will see them from
+    void OnEnable() override;
     void OnDisable() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "framework/world/World.h"
 #include "engine/core/begins-anew.h"
+#include "engine/core/players.h"
 #include "engine/draw/camera.h"
 #include "framework/world/EntityManager.h"
 
@@ -11,7 +12,6 @@ DESCRIBE(World, Component) {
     STATE(entityManager, systemBases)
     OVERLOAD(GetOrCreateSystem, Ref<SystemBase>(const Class*))
     METHODS(AddSystem, RemoveSystem)
-    ORDER(1000)
 }
 DESCRIBE(LuaBarrierSystem, Component) {
     STATICS(Instance)
@@ -104,8 +104,17 @@ void World::Awake() {
     entityManager = New<EntityManager>();
 }
 
-void World::OnEnable() { EachSystem(&SystemBase::OnSystemEnable); }
-void World::OnDisable() { EachSystem(&SystemBase::OnSystemDisable); }
+static Players<World> worlds;
+static const AtStage stepping(Stage::Layout, [] { worlds.Each([](World& world) { world.Step(); }); });
+
+void World::OnEnable() {
+    worlds.Add(this);
+    EachSystem(&SystemBase::OnSystemEnable);
+}
+void World::OnDisable() {
+    worlds.Remove(this);
+    EachSystem(&SystemBase::OnSystemDisable);
+}
 
 void World::OnDestroy() {
     EachSystem(&SystemBase::OnSystemDestroy);
@@ -113,7 +122,7 @@ void World::OnDestroy() {
     if (Instance == this) Instance = nullptr;
 }
 
-void World::LateUpdate() {
+void World::Step() {
     if (auto camera = Camera::main(); !camera || camera->orthographic) return;
     Jobs::Handle last;
     EachSystem([&](SystemBase& system) { last = system.ScheduleUpdate(last); });

@@ -51,9 +51,10 @@ public:
     // A loop in pieces of `batch`, which has ended when this returns.
     static void InBatches(int count, int batch, const std::function<void(int begin, int end)>& piece);
 
+    void Step();  // when the cameras stand where they will see it from
+
     void Awake() override;
     void OnEnable() override;
-    void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
 

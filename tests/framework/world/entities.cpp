@@ -1,3 +1,4 @@
+#include "engine/animation/camera-rig.h"
 #include "engine/draw/baked.h"
 #include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
@@ -103,6 +104,10 @@ TEST_F(WorldTest, AHudCodeMovesItsOwnItemOrNone) {
     Frame();
     EXPECT_NEAR(item->position().y, 10, 1e-3);
     EXPECT_NEAR(item->localScale().x, 200 / 12.8, 1e-3);
+    Camera::main()->object->AddComponent<CameraBrain>();
+    Make(R"({"name": "Closer", "at": [100, 50, 100], "turn": [90, 0, 0], "VirtualCamera": {"fieldOfView": 90}})");
+    Frame();
+    EXPECT_NEAR(item->localScale().x, 100 / 12.8, 1e-3);
 
     for (size_t i = live.size(); i < 10000; ++i) hud->AddTransform(item);
     EXPECT_THROW(hud->AddTransform(item), Error);
