@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/scene.h"
+#include "engine/physics/physics2d.h"
 
 // Content and scripts name these without a namespace.
 enum class ENEMYSTATE { IDLE, ATTACK, WALK, HIT, DEATH };
@@ -26,5 +26,7 @@ public:
     virtual void TakeDamage(float damage, Vector2 force, Vector2 hitPoint, Ref<SceneObject> instigator, BODYPART bodyPart = BODYPART::NONE,
                             SharedRef<WeaponEffect> weaponEffect = {}, WEAPON_EFFECT forceEffect = WEAPON_EFFECT::NORMAL) = 0;
 };
+// Whom a blow strikes there: none, too, where its last strike has taken the object along.
+inline Ref<ICanTakeDamage> TargetOf(const RaycastHit2D& hit) { return hit.object ? hit.object->GetComponent<ICanTakeDamage>() : nullptr; }
 
 }

@@ -50,7 +50,7 @@ void EnemyMeleeAttack::Hit() {
     int struck = 0;
     for (auto& hit : Reached(1.2f * radiusCheck)) {
         if (struck >= maxTargetPerHit) break;
-        if (auto target = hit.object->GetComponent<ICanTakeDamage>()) {
+        if (auto target = TargetOf(hit)) {
             float damage = dealDamage + float(int(Random::Range(-0.1f, 0.1f) * dealDamage));
             if (Random::Range(0, 100) < criticalPercent) {
                 FloatingTextManager::Instance->ShowText("CRIT!", {0, 1}, Color::red, hit.transform->position(), 30);

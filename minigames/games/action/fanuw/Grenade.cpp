@@ -60,7 +60,7 @@ void ThrownWeapon::Update() {
 
 static void HurtAll(const List<RaycastHit2D>& hits, float damage, Ref<SceneObject> by) {
     for (auto& hit : hits)
-        if (auto target = hit.object->GetComponent<ICanTakeDamage>()) target->TakeDamage(damage, {}, hit.point, by);
+        if (auto target = TargetOf(hit)) target->TakeDamage(damage, {}, hit.point, by);
 }
 
 void Grenade::Init(Vector2 _targetPos, float _damage) {
