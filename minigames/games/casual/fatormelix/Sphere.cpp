@@ -96,23 +96,19 @@ void Sphere::Init(Ref<SphereController> track) {
 float Sphere::GetDistanceToBegin() const { return Vector2::Distance(transform->position(), controller->PlaceAt(0)); }
 float Sphere::GetDistanceToEnd() const { return controller->Length() - way; }
 
-List<Ref<Sphere>> Sphere::GetTheSames() {
-    Ref<Sphere> ball(this);
-    while (ball->leader && ball->leader->type == type) ball = ball->leader;
+// From one ball on, as long as they are of its colour. A script may have linked them in a ring.
+static List<Ref<Sphere>> RunFrom(Ref<Sphere> ball, Ref<Sphere> Sphere::*side) {
     List<Ref<Sphere>> run;
-    for (; ball && ball->type == type; ball = ball->follower) run.Add(ball);
+    for (const auto type = ball->type; ball && ball->type == type && !run.Contains(ball); ball = (*ball).*side) run.Add(ball);
     return run;
 }
+
+List<Ref<Sphere>> Sphere::GetTheSames() { return RunFrom(RunFrom(Ref(this), &Sphere::leader).Last(), &Sphere::follower); }
 
 // A ball of any colour takes the runs on both sides with it, or else the longer of one side's run and its two next balls.
 List<Ref<Sphere>> Sphere::GetTheSamesOfMultiColor() {
     auto counts = [](const Ref<Sphere>& ball) { return ball && ball->type != Type::Hidden && ball->type != Type::Pusher; };
-    auto runTo = [&](Ref<Sphere> Sphere::*side) {
-        List<Ref<Sphere>> run;
-        if (!counts(this->*side)) return run;
-        for (auto ball = this->*side; ball && ball->type == (this->*side)->type; ball = (*ball).*side) run.Add(ball);
-        return run;
-    };
+    auto runTo = [&](Ref<Sphere> Sphere::*side) { return counts(this->*side) ? RunFrom(this->*side, side) : List<Ref<Sphere>>(); };
     auto ahead = runTo(&Sphere::leader), behind = runTo(&Sphere::follower);
     if (ahead.count() == 1 && behind.empty() && counts(leader->leader)) ahead.Add(leader->leader);
     if (behind.count() == 1 && ahead.empty() && counts(follower->follower)) behind.Add(follower->follower);
