@@ -135,7 +135,7 @@ void InfinityWater::FixedUpdate() {
 }
 
 void MonsterClear::OnCollisionEnter(const Collision& hit) {
-    if (hit.object->tag == "tag1") hit.object->SetActive(false);
+    if (hit.object->tag == "tag1") Destroy(hit.object);
 }
 
 }
