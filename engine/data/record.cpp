@@ -1,6 +1,6 @@
 #include "engine/data/record.h"
 #include "engine/core/content.h"
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 #include "engine/math/color.h"
 #include "engine/data/text.h"
 #include "engine/lua/lua.h"

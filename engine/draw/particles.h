@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 #include "engine/draw/renderer.h"
 
 namespace engine {

@@ -1,5 +1,13 @@
 #include "engine/animation/tween.h"
 
+DESCRIBE(engine::Ease) {
+    VALUES(Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
+           InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
+           InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce, InFlash)
+}
+DESCRIBE(engine::LoopKind) { VALUES(Restart, Yoyo, Incremental) }
+DESCRIBE(engine::PathKind) { VALUES(Linear, CatmullRom) }
+
 namespace engine {
 namespace {
 

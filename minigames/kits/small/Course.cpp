@@ -1,5 +1,5 @@
 #include "minigames/kits/small/Course.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/physics/physics.h"
 
 DESCRIBE(kits::CourseEntry, tq::GameEntry) { STATE(OldValue_ContactOffset, Level) }

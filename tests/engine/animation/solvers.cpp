@@ -1,6 +1,6 @@
 #include "engine/animation/solvers.h"
 #include "engine/animation/full-body.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/core/engine.h"
 #include <gmock/gmock.h>
 

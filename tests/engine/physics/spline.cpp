@@ -1,5 +1,5 @@
 #include "engine/animation/spline.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/core/engine.h"
 #include "engine/physics/physics.h"
 #include <gmock/gmock.h>

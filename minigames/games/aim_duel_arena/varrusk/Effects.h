@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 #include "minigames/games/aim_duel_arena/varrusk/VarruskLevelEnter.h"
 
 namespace Varrusk {

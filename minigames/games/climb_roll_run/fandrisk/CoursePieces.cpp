@@ -1,5 +1,5 @@
 #include "minigames/games/climb_roll_run/fandrisk/CoursePieces.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/data/text.h"
 #include "engine/draw/particles.h"
 #include "minigames/games/climb_roll_run/fandrisk/BallPhysics.h"

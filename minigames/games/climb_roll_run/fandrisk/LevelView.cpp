@@ -1,5 +1,5 @@
 #include "minigames/games/climb_roll_run/fandrisk/LevelView.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "framework/core/GameSchemeProxy.h"
 
 using namespace engine;

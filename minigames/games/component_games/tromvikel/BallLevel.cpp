@@ -1,6 +1,6 @@
 #include "minigames/games/component_games/tromvikel/BallLevel.h"
 #include "engine/animation/spline.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
 #include "engine/ui/canvas.h"

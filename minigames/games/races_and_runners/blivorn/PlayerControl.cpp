@@ -1,5 +1,5 @@
 #include "minigames/games/races_and_runners/blivorn/PlayerControl.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/blivorn/GiveItem.h"

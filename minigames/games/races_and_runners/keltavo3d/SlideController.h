@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/races_and_runners/keltavo3d/Managers.h"

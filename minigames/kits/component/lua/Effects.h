@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/state-view.h"
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 #include "minigames/kits/component/ImageEffects.h"
 #include "minigames/kits/component/lua/Library.h"
 

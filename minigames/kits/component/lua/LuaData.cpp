@@ -1,7 +1,7 @@
 #include "minigames/kits/component/lua/LuaData.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 #include <bit>
 #include <filesystem>
 #include <fstream>

@@ -1,5 +1,5 @@
 #include "minigames/games/races_and_runners/zelvorin/shop/BoxRoom.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/math/random.h"
 #include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/DynamicText.h"

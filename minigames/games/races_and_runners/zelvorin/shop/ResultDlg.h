@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/animator.h"
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/races_and_runners/zelvorin/meta/Awards.h"
 
 // What a run has brought. The host shows the result of a level itself, so nothing opens this.

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/ui/controls/controls.h"
 #include "minigames/games/races_and_runners/zelvorin/level/SceneControl.h"
 

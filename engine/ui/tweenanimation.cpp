@@ -1,15 +1,8 @@
-#include "engine/animation/tweenanimation.h"
+#include "engine/ui/tweenanimation.h"
 #include "engine/animation/tween-span.h"
 #include "engine/ui/graphic.h"
 
-DESCRIBE(engine::Ease) {
-    VALUES(Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart,
-           InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InElastic, OutElastic, InOutElastic,
-           InBack, OutBack, InOutBack, InBounce, OutBounce, InOutBounce, InFlash)
-}
-DESCRIBE(engine::LoopKind) { VALUES(Restart, Yoyo, Incremental) }
 DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill, Path, LocalPath) }
-DESCRIBE(engine::PathKind) { VALUES(Linear, CatmullRom) }
 DESCRIBE(engine::TweenAnimation, engine::Component) {
     FIELDS(kind, end, color, amount, duration, delay, ease, curve, loops, loopKind, relative, from, unscaled, autoPlay, autoKill,
            onComplete)

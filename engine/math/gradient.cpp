@@ -1,4 +1,4 @@
-#include "engine/draw/assets/gradient.h"
+#include "engine/math/gradient.h"
 
 namespace engine {
 
