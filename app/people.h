@@ -15,13 +15,15 @@ public:
     }
 
     void Act(double played) {
+        const auto& fingers = Input::touches(Input::Side::Guest);
+        const bool stays = pressed_ && !fingers.empty() && fingers[0].phase < TouchPhase::Ended;
+        pressed_ = !fingers.empty() && fingers[0].phase == TouchPhase::Began;
         if (game_.finished()) hand_ = {};  // what it meant to press is another button by now
         else if (hand_.done() && !Guest::held()) {
-            const auto& fingers = Input::touches(Input::Side::Guest);
             if (!pauses_.empty() && played >= pauses_[0]) {
                 pauses_.RemoveAt(0);
                 Do(played, Format("0 tap Panel/Pause\n{:.2f} tap Box/Buttons/Onward", Between(0.3, 3)));
-            } else if (!game_.manyFingers() && !fingers.empty() && fingers[0].phase == TouchPhase::Began && chance_() % 4 == 0)
+            } else if (!game_.manyFingers() && stays && chance_() % 4 == 0)
                 Do(played, Format("0 tap {:.2f} {:.2f} hold {:.2f}", Between(0.2, 1), Between(0.1, 1), Between(0.05, 1)));
         }
         hand_.Move(Time::unscaledTime() - began_);
@@ -42,5 +44,6 @@ private:
     const tq::GameEntry& game_;
     List<double> pauses_;  // in seconds of play
     tq::Finger hand_;
+    bool pressed_ = false;  // the finger that plays, in the last frame
     double began_ = 0;
 };

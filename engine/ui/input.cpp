@@ -1,9 +1,11 @@
 #include "engine/ui/input.h"
 #include "engine/core/describe.h"
 #include "engine/core/engine.h"
+#include "engine/draw/output/picture.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include <deque>
+#include <map>
 
 namespace engine {
 
@@ -19,7 +21,9 @@ struct Fed {
     Vector2 position{};
     float turn = 0;
     std::string text{};
+    bool hasWaited = false;  // a press of which it is known by now that the guest is meant
 
+    bool Presses() const { return kind == Finger && phase == TouchPhase::Began; }
     bool Lifts() const { return kind == Finger && phase >= TouchPhase::Ended; }
     bool Moves() const { return kind == Mouse || (kind == Finger && (phase == TouchPhase::Moved || phase == TouchPhase::Stationary)); }
     bool IsOfSame(const Fed& other) const { return kind == other.kind && source == other.source; }
@@ -58,6 +62,13 @@ struct Fingers {
     Vector2 pointer, moved, pressed;
     enum { Unheard, HeardNow, Heard } press = Heard;
 
+    // Of this finger, or of any; none unless it is down.
+    std::optional<size_t> TouchOf(std::optional<int64_t> finger = {}) const {
+        for (size_t i = 0; i < touches.size(); ++i)
+            if (sources[i].finger == finger.value_or(sources[i].finger) && !sources[i].lifted && touches[i].phase < TouchPhase::Ended)
+                return i;
+        return {};
+    }
     void End(size_t i, TouchPhase phase) {
         touches[i].phase = phase;
         if (!primaryDown || touches[i].fingerId != primary) return;
@@ -96,9 +107,17 @@ struct Fingers {
     }
 };
 
+// A press that may not be meant for the guest. As soon as that is sure, the guest feels it; what is lifted before, nobody has felt.
+struct Doubtful {
+    Vector2 from, at;
+    bool mayBeSecondTap = false, lifted = false;
+    float since = Time::unscaledTime();
+};
+
 struct State {
     std::deque<Fed> queue;
     Fingers app, guest;
+    std::map<int64_t, Doubtful> doubtful;      // by their fingers
     Switch buttons[3], keys[int(Key::Count)];  // the first button is a finger's
     Vector2 mouse;
     float wheel = 0;
@@ -128,17 +147,37 @@ bool OnButtonOfApp(Vector2 place) {
     return front && !front->mark().guests();
 }
 
+Fingers& SideOf(const Fed& e) {
+    const bool free = Guest::present() && !Guest::held() && (e.hasWaited || !OnButtonOfApp(e.position));
+    return free ? now.guest : now.app;
+}
+
 // The first tap has pressed a button of the app's, which may be gone by now: nobody has seen yet what has come in its place.
 // Some phones number each touch anew, so only a number that was there before tells that another finger plays.
-bool SecondOfDoubleTap(const Fed& e) {
+bool MayBeSecondTap(const Fed& e) {
     constexpr float Longest = 0.4f, Widest = 1 / 6.f;  // seconds, and a part of the screen's width
     return e.source != now.otherFinger && Time::unscaledTime() < now.liftedAt + Longest &&
            Vector2::Distance(e.position, now.lifted) < float(Screen::width) * Widest;
 }
-
-Fingers& SideOf(const Fed& e) {
-    const bool free = Guest::present() && !Guest::held() && !OnButtonOfApp(e.position) && !SecondOfDoubleTap(e);
-    return free ? now.guest : now.app;
+bool InDoubt(const Doubtful& press) {
+    constexpr float Tap = 0.2f, LongTap = 0.5f;          // seconds
+    constexpr float Edge = 0.06f, Trembling = 1 / 30.f;  // parts of the screen's width
+    const float width = float(Screen::width), age = Time::unscaledTime() - press.since;
+    const bool unseen = PictureIsKept() || (Input::guestLoads && Input::guestLoads());
+    if (unseen || Vector2::Distance(press.from, press.at) > width * Trembling) return unseen;
+    // A thumb that holds the phone often touches the glass, and stays there. Who taps or moves, plays.
+    const bool holdsPhone = std::min(press.from.x, width - press.from.x) < width * Edge && !(press.lifted && age < LongTap);
+    return holdsPhone || (press.mayBeSecondTap && age < Tap);
+}
+// It comes down where it did, and then goes to where it is.
+void FeedMeant() {
+    std::erase_if(now.doubtful, [](auto& entry) {
+        const auto& [finger, press] = entry;
+        if (&Shown() != &now.guest || InDoubt(press)) return press.lifted;
+        now.queue.push_front({Fed::Finger, finger, press.lifted ? TouchPhase::Ended : TouchPhase::Moved, press.at});
+        now.queue.push_front({.kind = Fed::Finger, .source = finger, .position = press.from, .hasWaited = true});
+        return true;
+    });
 }
 
 // Who comes back and taps another button doesn't mean to carry on.
@@ -159,7 +198,7 @@ void PutDown(const Fed& e) {
     Fingers& side = SideOf(e);
     const bool besideGuest = Guest::present() && &side == &now.app;
     if (side.CarryOn(e.source, e.position)) return;
-    if (!now.multiTouch && !besideGuest && std::ranges::any_of(side.touches, [](auto& t) { return t.phase < TouchPhase::Ended; })) return;
+    if (!now.multiTouch && !besideGuest && side.TouchOf()) return;
     int id = besideGuest ? 10 : 0;  // guests count their fingers from 0
     auto has = [&](const Fingers& f) { return std::ranges::count(f.touches, id, &Touch::fingerId) > 0; };
     while (has(now.app) || has(now.guest)) ++id;
@@ -180,34 +219,38 @@ Vector2 Towards(Vector2 to, Vector2 from) {
 }
 
 void ApplyFinger(const Fed& e) {
-    for (auto* side : {&now.app, &now.guest})
-        for (size_t i = 0; i < side->touches.size(); ++i) {
-            Touch& t = side->touches[i];
-            Source& source = side->sources[i];
-            if (source.finger != e.source || t.phase >= TouchPhase::Ended || source.lifted) continue;
-            if (e.phase == TouchPhase::Began) return;
-            if (side == &now.guest && Guest::held()) {
-                source.shift = t.position - e.position;
-                source.lifted = e.phase >= TouchPhase::Ended;
-                return;
-            }
-            Vector2 place = e.position + source.shift;
-            if (e.Moves()) place = Towards(place, t.position);
-            t.delta += place - std::exchange(t.position, place);
-            if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
-            if (side->primaryDown && side->primary == t.fingerId) side->MovePointer(place);
-            if (e.phase < TouchPhase::Ended) return;
-            side->End(i, e.phase);
-            if (side != &now.app) return;
-            now.lifted = place;
-            now.liftedAt = Time::unscaledTime();
-            if (e.source != now.liftedOf) now.otherFinger = std::exchange(now.liftedOf, e.source);
-            return;
-        }
-    if (e.phase == TouchPhase::Began) PutDown(e);
+    if (const auto press = now.doubtful.find(e.source); press != now.doubtful.end()) {
+        press->second.at = e.position;
+        press->second.lifted = e.Lifts();
+        if (e.phase == TouchPhase::Canceled) now.doubtful.erase(press);
+        return;
+    }
+    Fingers& side = now.app.TouchOf(e.source) ? now.app : now.guest;
+    const auto i = side.TouchOf(e.source);
+    if (e.phase == TouchPhase::Began) return i ? void() : PutDown(e);
+    if (!i) return;
+    Touch& t = side.touches[*i];
+    Source& source = side.sources[*i];
+    if (&side == &now.guest && Guest::held()) {
+        source.shift = t.position - e.position;
+        source.lifted = e.Lifts();
+        return;
+    }
+    Vector2 place = e.position + source.shift;
+    if (e.Moves()) place = Towards(place, t.position);
+    t.delta += place - std::exchange(t.position, place);
+    if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
+    if (side.primaryDown && side.primary == t.fingerId) side.MovePointer(place);
+    if (!e.Lifts()) return;
+    side.End(*i, e.phase);
+    if (&side != &now.app) return;
+    now.lifted = place;
+    now.liftedAt = Time::unscaledTime();
+    if (e.source != now.liftedOf) now.otherFinger = std::exchange(now.liftedOf, e.source);
 }
 
 void LetGoOfAll() {
+    now.doubtful.clear();
     for (auto* side : {&now.app, &now.guest})
         for (size_t i = 0; i < side->touches.size(); ++i) {
             if (side->touches[i].phase >= TouchPhase::Ended) continue;
@@ -240,6 +283,8 @@ const AtStage stepped(Stage::Physics, Input::StepDone);
 const AtStage stopped(Stage::Stopped, Input::Reset);
 // The next level feels no finger of this one's: neither what was lifted in a pause, nor a thumb that rests on the glass.
 void ForgetGuests() {
+    Input::guestLoads = {};
+    now.doubtful.clear();
     for (auto& t : now.guest.touches) t.phase = TouchPhase::Canceled;
     now.guest.primaryDown = false;
     now.guest.button = {};
@@ -254,6 +299,7 @@ const Setting kept([] {
 }
 
 bool Input::mouseIsFinger = true;
+std::function<bool()> Input::guestLoads;
 
 void Input::Sample() {
     now.app.BeginFrame();
@@ -264,6 +310,7 @@ void Input::Sample() {
     now.wheel = 0;
     now.typed.clear();
 
+    FeedMeant();
     // Going down or up takes a whole frame: what the same finger does after it waits, with everything that follows it.
     std::deque<Fed> queue = std::move(now.queue), later;
     now.queue.clear();
@@ -272,8 +319,14 @@ void Input::Sample() {
     for (auto i = queue.begin(); i != queue.end(); ++i) {
         Fed& e = *i;
         bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
-        if (!waits && e.kind == Fed::Finger && e.phase == TouchPhase::Began) {
+        if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
+            const bool counts = !(now.multiTouch ? side.TouchOf(e.source) : side.TouchOf());
+            const Doubtful press{e.position, e.position, MayBeSecondTap(e)};
+            if (&side == &now.guest && counts && !e.hasWaited && InDoubt(press)) {
+                now.doubtful[e.source] = press;
+                continue;
+            }
             LetGoForButton(side, e.position);
             waits = ComesTooSoon(side, later);
         }

@@ -12,6 +12,9 @@
 // While the app has a guest, each finger belongs to the side that it came down on, until it is lifted. The guest reads only its own:
 // those on the app's buttons are not there for it. When it is held, its fingers rest where they are, and the app reads the others.
 // One that is lifted meanwhile lets go of nothing: the guest goes on feeling it, and the next that comes down carries on from there.
+//
+// A press waits until it is sure that the guest is meant: while it can't be seen yet, where a second tap on a button of the app's may have
+// missed it, and at the screen's edge, where a thumb holds the phone. The guest then feels it as a new one, if it is still there.
 namespace engine {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
@@ -118,6 +121,7 @@ public:
     static const List<Touch>& touches(Side side);  // for the pass that turns them into events
     static bool multiTouch();                      // off: only the first finger of each side is reported
     static void multiTouch(bool on);
+    static std::function<bool()> guestLoads;  // until its session ends
 
     // Escape is the phone's back key.
     static bool KeyDown(Key key);

@@ -164,6 +164,7 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
+    Input::guestLoads = [this] { return State() == GAME_STATE::LOADING; };
     finished_ = won_ = ending_ = leaving_ = false;
     levelId = level;
     messager = std::move(report);

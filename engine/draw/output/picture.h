@@ -27,6 +27,7 @@ void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, o
 void DrawFrame();                                                 // the engine's drawing step
 // For some frames the screen stays as it is: something is being built that nobody should see before it is set up. Not for long, though.
 void KeepPicture();
+bool PictureIsKept();
 
 // For steps over pictures; without graphics they do nothing. Where a render texture may stand, none is the screen.
 const Camera* DrawingCamera();                                                      // inside its hooks and image effects

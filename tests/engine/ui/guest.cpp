@@ -182,14 +182,14 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
     Guest::Enter();
     auto rules = CreateObject("Game")->AddComponent<Rules>();
     drawn = 0;
-    Input::FeedTouch(1, TouchPhase::Began, {10, 10});
-    Input::FeedTouch(1, TouchPhase::Moved, {30, 10});
+    Input::FeedTouch(1, TouchPhase::Began, {110, 10});
+    Input::FeedTouch(1, TouchPhase::Moved, {130, 10});
     Frame();
-    for (float x : {50, 70, 90}) Input::FeedTouch(1, TouchPhase::Moved, {x, 10});
-    Input::FeedTouch(1, TouchPhase::Ended, {90, 10});
+    for (float x : {150, 170, 190}) Input::FeedTouch(1, TouchPhase::Moved, {x, 10});
+    Input::FeedTouch(1, TouchPhase::Ended, {190, 10});
     Frame();
-    EXPECT_THAT(rules->seen, testing::ElementsAre("0.020 s, at 10.0 down", "0.020 s, at 20.0", "0.020 s, at 30.0", "0.020 s, at 50.0",
-                                                  "0.020 s, at 70.0", "0.020 s, at 90.0 up"));
+    EXPECT_THAT(rules->seen, testing::ElementsAre("0.020 s, at 110.0 down", "0.020 s, at 120.0", "0.020 s, at 130.0", "0.020 s, at 150.0",
+                                                  "0.020 s, at 170.0", "0.020 s, at 190.0 up"));
     EXPECT_EQ(drawn, 2);
 
     Time::Drive(0);  // by the wall clock
@@ -202,29 +202,56 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
     Guest::Leave();
 }
 
-TEST_F(UiTest, ADoubleTapOnAButtonOfTheAppsIsAllTheApps) {
+TEST_F(UiTest, APressWaitsUntilItIsSureThatTheGuestIsMeant) {
     auto next = Make("Next level", {0, 0}, {100, 100})->object->AddComponent<Button>();
     next->onClick.Add([&] {
         next->object->SetActive(false);
         Guest::Enter();
     });
-    struct Second {
-        int finger, heard;
+    const float edge = float(Screen::width) / 2 - 30;
+    struct Press {
+        const char* name;
+        Vector2 at, to;
+        float loads, stays;  // the guest, and the finger, in seconds
+        std::optional<float> felt;
     };
-    for (auto [finger, heard] : {Second{0, 0}, {7, 0}, {7, 1}}) {  // 7: at first as if the phone had numbered the touch anew, then known
+    for (auto& p : {Press{"elsewhere", {0, 500}, {0, 500}, 0, 0.1f, 0},
+                    {"a double tap", {30, -10}, {35, -10}, 0, 0.1f, {}},
+                    {"beside the button, and stays", {30, -10}, {35, -10}, 0, 0.5f, 0.2f},
+                    {"a stroke from the button", {30, -10}, {230, -10}, 0, 0.1f, 0.02f},
+                    {"a tap that comes too early", {0, 500}, {0, 500}, 0.5f, 0.3f, {}},
+                    {"a stroke that comes too early", {0, 500}, {300, 500}, 0.5f, 1, 0.5f},
+                    {"a thumb that holds the phone", {edge, 0}, {edge - 5, 20}, 0, 2, {}},
+                    {"a thumb that plays at the edge", {edge, 0}, {edge, 90}, 0, 0.3f, 0.02f},
+                    {"a tap at the edge", {edge, 0}, {edge, 0}, 0, 0.1f, 0.14f}}) {
+        SCOPED_TRACE(p.name);
         next->object->SetActive(true);
         Frame();
+        const auto settings = Settings::Save();
         Tap({0, 0});
-        Finger(TouchPhase::Began, {30, -10}, finger);
-        EXPECT_EQ(Input::touchCount(), heard) << finger;
-        Finger(TouchPhase::Began, {0, 500}, 1);  // elsewhere it plays
-        EXPECT_EQ(Input::touchCount(), heard + 1);
-        Finger(TouchPhase::Ended, {30, -10}, finger);
-        Finger(TouchPhase::Ended, {0, 500}, 1);
-        RunFor(0.5f);
+        const float began = Time::unscaledTime();
+        Input::guestLoads = [&] { return Time::unscaledTime() < began + p.loads; };
+        std::optional<float> felt;
+        auto finger = [&](TouchPhase phase, Vector2 at) {
+            Finger(phase, at);
+            if (!Input::ButtonDown()) return;
+            EXPECT_FALSE(felt);
+            EXPECT_EQ(Input::pointerPosition(), Pixel(p.at));
+            felt = Time::unscaledTime() - began;
+        };
+        finger(TouchPhase::Began, p.at);
+        while (Time::unscaledTime() < began + p.stays) finger(TouchPhase::Moved, p.to);
+        finger(TouchPhase::Ended, p.to);
+        for (int i = 0; i < 3; ++i) finger(TouchPhase::Ended, p.to);
+        EXPECT_NEAR(felt.value_or(-1), p.felt.value_or(-1), 0.05f);
+        EXPECT_TRUE(!felt || Input::pointerPosition() == Pixel(p.to));
+        EXPECT_FALSE(Input::ButtonHeld());
+
+        RunFor(0.5);
         Finger(TouchPhase::Began, {30, -10});
-        EXPECT_EQ(Input::touchCount(), 1);
+        EXPECT_TRUE(Input::ButtonDown());
         Finger(TouchPhase::Ended, {30, -10});
+        settings.Restore();
         Guest::Leave();
     }
 }

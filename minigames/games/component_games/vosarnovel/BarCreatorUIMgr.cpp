@@ -406,7 +406,7 @@ void BarCreatorUIMgr::SetGridOnOff(bool isOn) { GetComponent<Graphic>()->alpha(i
 // ---- the camera --------------------------------------------------------------------------------------------------------------------
 
 void BarCreatorUIMgr::OnDrag(PointerEvent& event) {
-    if (Input::touchCount() > 1 || Input::KeyHeld(Key::Q)) return;
+    if ((Input::touchCount() > 1 && pinches_) || Input::KeyHeld(Key::Q)) return;
     const auto limits = GetMgr<ConfigMgr>()->gameConfig();
     const auto camera = GetMgr<CameraMgr>()->camMain->transform;
     Vector3 place = camera->position() - Vector3(event.delta / float(Screen::width) * Time::frameTime() * 500);
@@ -415,11 +415,9 @@ void BarCreatorUIMgr::OnDrag(PointerEvent& event) {
     camera->position(place);
 }
 
-// Two fingers pinch. One that is at a piece already goes on with it.
 void BarCreatorUIMgr::OnPointerDown(PointerEvent& event) {
-    constexpr float Together = 0.25f;
     boardFinger_ = event.Shared();
-    if (!(isCreating || isMoving) || Time::gameTime() - pointPressed_ < Together) EndGestures();
+    if (Time::gameTime() - pointPressed_ < Together) EndGestures();
 }
 
 // Two fingers, or the key Q and the mouse.
@@ -428,7 +426,10 @@ void BarCreatorUIMgr::ScaleCamera() {
     const auto config = GetMgr<ConfigMgr>() ? GetMgr<ConfigMgr>()->gameConfig() : Ref<GameConfig>();
     if (!cameras || !config) return;
     float& fov = cameras->camMain->fieldOfView;
+    for (auto& t : Input::touches())
+        if (t.phase == TouchPhase::Began) pinches_ = Time::gameTime() - std::exchange(pressed_, Time::gameTime()) < Together;
     if (Input::touchCount() == 2) {
+        if (!pinches_) return;
         const Touch one = Input::GetTouch(0), other = Input::GetTouch(1);
         auto either = [&](TouchPhase phase) { return one.phase == phase || other.phase == phase; };
         const float distance = Vector2::Distance(one.position, other.position);

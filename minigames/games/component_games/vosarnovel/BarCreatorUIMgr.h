@@ -62,9 +62,11 @@ public:
     bool CheckCanMove(Vector2 endPos, bool checkReconnection, Vector2& clampedPositionGrid) const;
     Vector2 CreatingClamp(bool endCreate, Vector2& clampedPositionGrid, List<Ref<GridPoint>>& pointList, bool changePos);
 
-    bool Pinches() const {  // or would, with a second finger
+    // Two fingers pinch if they come down at once. Else one may hold the phone, and each goes its own way.
+    static constexpr float Together = 0.25f;
+    bool PinchesWith(const PointerEvent& another) const {
         const auto finger = boardFinger_.lock();
-        return finger && finger->down;
+        return finger && finger->down && another.clickTime - finger->clickTime < Together;
     }
 
     void Awake() override;
@@ -90,7 +92,8 @@ private:
 
     ReferObject drawnKind_;                       // that of the drag: another finger may choose the next one meanwhile
     std::weak_ptr<PointerEvent> boardFinger_;     // the last one that came down beside the points
-    float pointPressed_ = 0;                      // when one came down on a point
+    float pointPressed_ = 0, pressed_ = 0;        // when one came down on a point, and anywhere
+    bool pinches_ = false;
     float initialDistance = 0, initialScale = 0;  // of a pinch
     Vector2 initPos;
 };

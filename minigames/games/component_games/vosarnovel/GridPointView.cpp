@@ -81,7 +81,7 @@ void GridPointView::LateUpdate() {
 }
 
 void GridPointView::OnPointerDown(PointerEvent& event) {
-    if (eventData || GetMgr<BarCreatorUIMgr>()->Pinches()) return;  // another finger has it, or this is the second of two
+    if (eventData || GetMgr<BarCreatorUIMgr>()->PinchesWith(event)) return;  // another finger has it, or this is the second of two
     eventData = event.Shared();
     GetMgr<BarCreatorUIMgr>()->OnPointerDownGridPointView(this, eventData);
 }

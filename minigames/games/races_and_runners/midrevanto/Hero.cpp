@@ -349,16 +349,18 @@ void KeyBoard::Update() {
         steering_.Add(finger.fingerId);
     }
     if (!touched || hero->forceRunning()) return;
-    auto finger = fingers.end();
-    while (!steering_.empty()) {
-        finger = std::ranges::find(fingers, steering_[0], &Touch::fingerId);
-        if (finger != fingers.end() && !IsLifted(*finger)) break;
-        steering_.Take(0);
-    }
+    // A thumb may rest beside the one that moves.
+    float way = 0;
+    std::erase_if(steering_, [&](int id) {
+        const auto finger = std::ranges::find(fingers, id, &Touch::fingerId);
+        if (finger == fingers.end() || IsLifted(*finger)) return true;
+        if (std::abs(finger->delta.x) > std::abs(way)) way = finger->delta.x;
+        return false;
+    });
     touched = !steering_.empty();
     if (!touched) return;
     if (hero->pos().y < 0) return;
-    hero->Move(finger->phase == TouchPhase::Moved ? finger->delta.x / PixelsAUnit : 0, 0, 0);
+    hero->Move(way / PixelsAUnit, 0, 0);
     if (App::playerInited) Info()->HideStartTip();
 }
 

@@ -160,7 +160,7 @@ public:
     void Update() override;
 
 private:
-    List<int> steering_;  // the fingers that may; the first one does
+    List<int> steering_;  // the fingers that may; the one that moves does
 };
 
 }
