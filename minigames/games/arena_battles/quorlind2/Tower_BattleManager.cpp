@@ -78,7 +78,7 @@ void Tower_BattleManager::Start() {
 bool Tower_BattleManager::AddTower(int index, int lv, int posIndex, bool) {
     auto cell = Tower_GridManager::Instance->GetEmptyGrid(posIndex);
     if (!cell) return false;
-    auto tower = m_poolMgr->Spawn(TowerResList[Clamp(index, 0, TowerResList.count() - 1)]->name())->GetComponent<Tower_BaseTower>();
+    auto tower = Spawn(TowerResList[Clamp(index, 0, TowerResList.count() - 1)]->name())->GetComponent<Tower_BaseTower>();
     tower->transform->position(cell->Pos + Vector3(0, 0.3f, 0));
     tower->TempData.Level = lv;
     tower->PosIndex = cell->Index;
@@ -151,7 +151,7 @@ void Tower_BattleManager::SendWave(float delay) {
 }
 
 void Tower_BattleManager::AddMonster(std::string res, int lv, Vector3 pos, bool isBoss) {
-    auto spawned = m_poolMgr->Spawn(res);
+    auto spawned = Spawn(res);
     if (!spawned) return LogError(Format("no monster is called \"{}\"", res));
     auto monster = spawned->GetComponent<Tower_BaseMonster>();
     monster->transform->position(pos);
@@ -238,11 +238,11 @@ SharedRef<Tower_SkillConfig> Tower_BattleManager::GetSkillData(int id) const {
 }
 
 void Tower_BattleManager::RemoveSummonObject(Ref<SceneObject> go) {
-    if (SummonObjectList.Remove(go)) m_poolMgr->Despawn(go->transform);
+    if (SummonObjectList.Remove(go)) ToPool(go);
 }
 void Tower_BattleManager::clearSummonObject() {
     for (auto& summon : std::exchange(SummonObjectList, {}))
-        if (summon) m_poolMgr->Despawn(summon->transform);
+        ToPool(summon);
 }
 
 }

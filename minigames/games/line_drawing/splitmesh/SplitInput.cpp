@@ -1,5 +1,6 @@
 #include "minigames/games/line_drawing/splitmesh/SplitInput.h"
 #include "engine/draw/screen.h"
+#include "engine/math/usable.h"
 
 using namespace engine;
 
@@ -30,6 +31,7 @@ List<SplitInput::Sample> SplitInput::Samples(Vector3 start, Vector3 end) const {
     const float length = std::hypot((start.x - end.x) / size.x, (start.y - end.y) / size.y), step = std::max(FinestStep, raySpace);
     List<Sample> samples;
     if (length < step || !std::isfinite(length)) return samples;
+    Bounded(int(std::min(length / step, 1e9f)), 20'000);
     for (int i = 0; float(i) * step <= length; ++i) {
         const float along = float(i) * step;
         const Ray ray = cam->ScreenPointToRay(Vector3::Lerp(start, end, along / length));
