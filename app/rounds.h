@@ -16,12 +16,13 @@ struct FirstWin {
 
 inline std::vector<FirstWin> FirstWins(const std::filesystem::path& folder) {
     std::map<std::string, FirstWin> wins;  // by the game
+    auto order = [](const FirstWin& win) { return std::pair(win.level, std::filesystem::path(win.file).stem()); };  // the plain win first
     for (auto& file : std::filesystem::recursive_directory_iterator(folder, std::filesystem::directory_options::follow_directory_symlink)) {
         const std::string name = file.path().filename(), game = file.path().parent_path().filename();
         if (name.find("-win") == name.npos) continue;
         const FirstWin win{game, file.path(), std::atoi(name.c_str())};
         auto& first = wins.try_emplace(game, win).first->second;
-        if (std::tie(win.level, win.file) < std::tie(first.level, first.file)) first = win;
+        if (order(win) < order(first)) first = win;
     }
     std::vector<FirstWin> all;
     for (auto& [game, win] : wins) all.push_back(win);
