@@ -159,15 +159,14 @@ bool MayBeSecondTap(const Fed& e) {
     return e.source != now.otherFinger && Time::unscaledTime() < now.liftedAt + Longest &&
            Vector2::Distance(e.position, now.lifted) < float(Screen::width) * Widest;
 }
+bool Rests(Vector2 from, Vector2 at) {
+    constexpr float Trembling = 1 / 30.f;  // of the screen's width
+    return Vector2::Distance(from, at) <= float(Screen::width) * Trembling;
+}
 bool InDoubt(const Doubtful& press) {
-    constexpr float Tap = 0.2f, LongTap = 0.5f;          // seconds
-    constexpr float Edge = 0.06f, Trembling = 1 / 30.f;  // parts of the screen's width
-    const float width = float(Screen::width), age = Time::unscaledTime() - press.since;
-    const bool unseen = PictureIsKept() || (Input::guestLoads && Input::guestLoads());
-    if (unseen || Vector2::Distance(press.from, press.at) > width * Trembling) return unseen;
-    // A thumb that holds the phone often touches the glass, and stays there. Who taps or moves, plays.
-    const bool holdsPhone = std::min(press.from.x, width - press.from.x) < width * Edge && !(press.lifted && age < LongTap);
-    return holdsPhone || (press.mayBeSecondTap && age < Tap);
+    constexpr float Tap = 0.2f;  // seconds
+    if (PictureIsKept() || (Input::guestLoads && Input::guestLoads())) return true;
+    return press.mayBeSecondTap && Rests(press.from, press.at) && Time::unscaledTime() < press.since + Tap;
 }
 // It comes down where it did, and then goes to where it is.
 void FeedMeant() {
@@ -178,6 +177,13 @@ void FeedMeant() {
         now.queue.push_front({.kind = Fed::Finger, .source = finger, .position = press.from, .hasWaited = true});
         return true;
     });
+}
+
+// A thumb that holds the phone often touches the glass at its edge, and stays there: it gives way to the finger that plays.
+void LetGoOfPhone(Fingers& side) {
+    constexpr float Edge = 0.06f;  // of the screen's width
+    const float width = float(Screen::width), fromEdge = std::min(side.pressed.x, width - side.pressed.x);
+    if (auto i = side.TouchOf(); i && fromEdge < width * Edge && Rests(side.pressed, side.pointer)) side.End(*i, TouchPhase::Canceled);
 }
 
 // Who comes back and taps another button doesn't mean to carry on.
@@ -321,6 +327,7 @@ void Input::Sample() {
         bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
         if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
+            if (&side == &now.guest && !now.multiTouch) LetGoOfPhone(side);
             const bool counts = !(now.multiTouch ? side.TouchOf(e.source) : side.TouchOf());
             const Doubtful press{e.position, e.position, MayBeSecondTap(e)};
             if (&side == &now.guest && counts && !e.hasWaited && InDoubt(press)) {

@@ -13,8 +13,8 @@
 // those on the app's buttons are not there for it. When it is held, its fingers rest where they are, and the app reads the others.
 // One that is lifted meanwhile lets go of nothing: the guest goes on feeling it, and the next that comes down carries on from there.
 //
-// A press waits until it is sure that the guest is meant: while it can't be seen yet, where a second tap on a button of the app's may have
-// missed it, and at the screen's edge, where a thumb holds the phone. The guest then feels it as a new one, if it is still there.
+// A press waits until it is sure that the guest is meant: while it can't be seen yet, and where a second tap on a button of the app's may
+// have missed it. The guest then feels it as a new one, if it is still there.
 namespace engine {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };

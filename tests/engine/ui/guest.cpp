@@ -208,7 +208,6 @@ TEST_F(UiTest, APressWaitsUntilItIsSureThatTheGuestIsMeant) {
         next->object->SetActive(false);
         Guest::Enter();
     });
-    const float edge = float(Screen::width) / 2 - 30;
     struct Press {
         const char* name;
         Vector2 at, to;
@@ -220,10 +219,7 @@ TEST_F(UiTest, APressWaitsUntilItIsSureThatTheGuestIsMeant) {
                     {"beside the button, and stays", {30, -10}, {35, -10}, 0, 0.5f, 0.2f},
                     {"a stroke from the button", {30, -10}, {230, -10}, 0, 0.1f, 0.02f},
                     {"a tap that comes too early", {0, 500}, {0, 500}, 0.5f, 0.3f, {}},
-                    {"a stroke that comes too early", {0, 500}, {300, 500}, 0.5f, 1, 0.5f},
-                    {"a thumb that holds the phone", {edge, 0}, {edge - 5, 20}, 0, 2, {}},
-                    {"a thumb that plays at the edge", {edge, 0}, {edge, 90}, 0, 0.3f, 0.02f},
-                    {"a tap at the edge", {edge, 0}, {edge, 0}, 0, 0.1f, 0.14f}}) {
+                    {"a stroke that comes too early", {0, 500}, {300, 500}, 0.5f, 1, 0.5f}}) {
         SCOPED_TRACE(p.name);
         next->object->SetActive(true);
         Frame();
@@ -251,6 +247,28 @@ TEST_F(UiTest, APressWaitsUntilItIsSureThatTheGuestIsMeant) {
         Finger(TouchPhase::Began, {30, -10});
         EXPECT_TRUE(Input::ButtonDown());
         Finger(TouchPhase::Ended, {30, -10});
+        settings.Restore();
+        Guest::Leave();
+    }
+}
+
+TEST_F(UiTest, AThumbThatOnlyHoldsThePhoneGivesWayToTheNextFinger) {
+    const float edge = float(Screen::width) / 2 - 30;
+    for (bool plays : {false, true}) {
+        const auto settings = Settings::Save();
+        Guest::Enter();
+        Input::multiTouch(false);
+        Finger(TouchPhase::Began, {edge, 0}, 1);
+        EXPECT_TRUE(Input::ButtonDown());  // who plays there is felt
+        Finger(TouchPhase::Moved, {plays ? 0 : edge - 5, 20}, 1);
+        Finger(TouchPhase::Began, {100, 300}, 2);
+        EXPECT_EQ(Input::ButtonUp(), !plays);
+        Frame();
+        EXPECT_EQ(Input::ButtonDown(), !plays);
+        Finger(TouchPhase::Moved, {plays ? 0 : edge, 40}, 1);
+        EXPECT_EQ(Input::pointerPosition(), Pixel(plays ? Vector2(0, 40) : Vector2(100, 300)));
+        for (int finger : {1, 2}) Finger(TouchPhase::Ended, {100, 300}, finger);
+        EXPECT_FALSE(Input::ButtonHeld());
         settings.Restore();
         Guest::Leave();
     }
