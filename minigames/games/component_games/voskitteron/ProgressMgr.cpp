@@ -78,7 +78,8 @@ void ProgressMgr::OnEnded(bool won) {
 Routine ProgressMgr::TellLater(bool won) {
     co_await Seconds(won ? winDelay : failDelay);
     endCore = nullptr;
-    if (const auto guide = GetMgr<TrelmLevelMgr>()->curLevel->wormCopy) guide->StopAnim();
+    const auto level = GetMgr<TrelmLevelMgr>()->curLevel;
+    if (level && level->wormCopy) level->wormCopy->StopAnim();
     GetMgr<UIMgr>()->OnGameEndRun(won);
     won ? NWin() : NFail();
 }
