@@ -1,8 +1,8 @@
 #include "framework/main/behaviours/LuaBehaviourInEditor.h"
-
-#include "engine/core/clock.h"
 #include "engine/core/begins-anew.h"
+#include "engine/core/clock.h"
 #include "engine/data/archive.h"
+#include "engine/data/text.h"
 #include "engine/device/app.h"
 
 using namespace engine;

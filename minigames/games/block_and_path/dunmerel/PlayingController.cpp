@@ -1,6 +1,7 @@
 #include "minigames/games/block_and_path/dunmerel/PlayingController.h"
 #include "engine/data/preferences.h"
 #include "engine/math/usable.h"
+#include "engine/physics/physics2d.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/touch-gestures.h"
 #include "minigames/games/block_and_path/dunmerel/BlockController.h"

@@ -87,6 +87,7 @@ void NibbowenEnter::StartLevel() {
     });
 }
 
+void NibbowenEnter::EndPlay() { GameEvent::GameStatus(GameState::GameOver); }
 void NibbowenEnter::TearDown() {
     GameEntry::TearDown();
     DestroyNow(std::exchange(tempInstanceObjects, nullptr));

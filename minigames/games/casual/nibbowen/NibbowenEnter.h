@@ -35,7 +35,7 @@ public:
     int GetStage() const { return 3; }
 
 protected:
-    void EndPlay() override { GameEvent::GameStatus(GameState::GameOver); }
+    void EndPlay() override;
     void TearDown() override;
     List<Value> FinishValues(bool won) const override { return {0, won, 0}; }
 

@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/corventa/Player.h"
 #include "engine/draw/screen.h"
 #include "engine/math/random.h"
+#include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/corventa/AIPlayer.h"
 #include "minigames/games/races_and_runners/corventa/RaceCamera.h"
 #include "minigames/games/races_and_runners/corventa/RunnerLooks.h"
