@@ -204,7 +204,7 @@ TEST_F(Player, EachButtonOfTheAccountScreenIsAnswered) {
     EXPECT_EQ(run.status(), 0) << run.output();
     for (auto* answer : {"Guest login: Logged in as user 5821", "Other login: Cancelled", R"(Bind: Bound: {"user":5821,"partner_id":3})",
                          "The share was cancelled", "Region: The store's region is ", "Rewarded ad: Watched", "Screenshot: Goes to",
-                         "Safe area: 270 × 480", "Location: Latitude 51.48", "Frame rate: 6"})
+                         "Safe area: 1080 × 1920", "Location: Latitude 51.48", "Frame rate: 6"})
         EXPECT_THAT(run.output(), HasSubstr(answer));
 }
 

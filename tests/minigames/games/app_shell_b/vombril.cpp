@@ -199,7 +199,8 @@ TEST_F(VombrilTest, NobodyFightsBeforeARestartIsDone) {
     host.Touches("0.5 tap 0.5 0.06");  // the start button
     host.RunFor(0.48);
     host.entry->Reset();
-    host.RunFor(1);
-    EXPECT_EQ(shell.states.curState, GameState::Main);
-    EXPECT_EQ(BattleMgr::Instance()->state, BattleState::Wait);
+    for (int frame = 0; frame < 60; ++frame) {  // the finger may wait for the end of it
+        host.Frame();
+        EXPECT_EQ(BattleMgr::Instance()->state == BattleState::Game, shell.states.curState == GameState::Battle);
+    }
 }

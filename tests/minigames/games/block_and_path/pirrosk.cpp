@@ -18,6 +18,7 @@ protected:
             map->rows = std::move(rows);
             map->OnLoad();
             host.emplace("Pirrosk", 2);
+            host->RunFor(0.2);  // who taps a level that can't be seen yet isn't heard
         }
         explicit Level(std::string bytes) {
             map->bytes = std::move(bytes);

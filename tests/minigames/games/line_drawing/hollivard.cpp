@@ -32,6 +32,7 @@ protected:
             Input::FeedTouch(1, phase, Camera::main()->WorldToScreenPoint(at));
             host->Frame();
         };
+        host->RunFor(0.2);  // a press waits until a new run is seen
         touch(TouchPhase::Began, stroke[0]);
         for (size_t i = 0; i < stroke.size(); ++i) {
             if (i == stroke.size() / 2) midway();
