@@ -15,7 +15,7 @@ struct FirstWin {
 };
 
 inline std::vector<FirstWin> FirstWins(const std::filesystem::path& folder) {
-    std::map<std::string, FirstWin> wins;  // by the game
+    std::map<std::string, FirstWin> wins;
     auto order = [](const FirstWin& win) { return std::pair(win.level, std::filesystem::path(win.file).stem()); };  // the plain win first
     for (auto& file : std::filesystem::recursive_directory_iterator(folder, std::filesystem::directory_options::follow_directory_symlink)) {
         const std::string name = file.path().filename(), game = file.path().parent_path().filename();

@@ -241,8 +241,7 @@ void Tower_BattleManager::RemoveSummonObject(Ref<SceneObject> go) {
     if (SummonObjectList.Remove(go)) ToPool(go);
 }
 void Tower_BattleManager::clearSummonObject() {
-    for (auto& summon : std::exchange(SummonObjectList, {}))
-        ToPool(summon);
+    for (auto& summon : std::exchange(SummonObjectList, {})) ToPool(summon);
 }
 
 }

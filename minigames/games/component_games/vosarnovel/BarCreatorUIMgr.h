@@ -90,9 +90,9 @@ private:
     void ScaleCamera();
     template<class T> Ref<T> Pooled(const char* pool);
 
-    ReferObject drawnKind_;                       // that of the drag: another finger may choose the next one meanwhile
-    std::weak_ptr<PointerEvent> boardFinger_;     // the last one that came down beside the points
-    float pointPressed_ = 0, pressed_ = 0;        // when one came down on a point, and anywhere
+    ReferObject drawnKind_;                    // that of the drag: another finger may choose the next one meanwhile
+    std::weak_ptr<PointerEvent> boardFinger_;  // the last one that came down beside the points
+    float pointPressed_ = 0, pressed_ = 0;     // when one came down on a point, and anywhere
     bool pinches_ = false;
     float initialDistance = 0, initialScale = 0;  // of a pinch
     Vector2 initPos;

@@ -101,9 +101,7 @@ void GameManager::BeginPull() {
     Tweens::DelayedCall(0.1f, {this, &GameManager::NoteMiss});  // the hook knows by then what it holds
 }
 
-void GameManager::NoteMiss() {
-    missed = currentGameState == GameState::MoveCar && !Root()->levelBehaviour->hookController->OnBuild;
-}
+void GameManager::NoteMiss() { missed = currentGameState == GameState::MoveCar && !Root()->levelBehaviour->hookController->OnBuild; }
 
 void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();

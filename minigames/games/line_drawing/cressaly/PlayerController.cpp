@@ -21,7 +21,7 @@ DESCRIBE(Cressaly::PlayerController, Component) {
 namespace Cressaly {
 
 constexpr float LongestFall = 5, LongestRest = 1;  // seconds without a hold, and of lying still then: the attempt is lost
-constexpr float OutOfSight = -8;  // the height below which a dead figure stops
+constexpr float OutOfSight = -8;                   // the height below which a dead figure stops
 constexpr Vector3 HangsAt = {-0.04f, -2.144f, 0};
 
 // ---- the handle ------------------------------------------------------------------------------------------------------------------

@@ -145,9 +145,9 @@ bool DrawLine::Done() const {
     auto race = GameManager::instance;
     if (!UIGame::instance->btnRace->object->active()) return false;  // taps join nothing
     return race->CarCount() < 1 || std::ranges::all_of(race->charactor->axises, [](const Ref<Transform>& part) {
-        auto axle = part->GetComponent<Axis>();
-        return !axle || axle->connected;
-    });
+               auto axle = part->GetComponent<Axis>();
+               return !axle || axle->connected;
+           });
 }
 
 // ---- the frame ------------------------------------------------------------------------------------------------------------------

@@ -31,7 +31,10 @@ TEST_F(MeridoleTest, OddStrokesHarmNothing) {
         const char* name;
         Act act;
     } cases[] = {
-        {"a short one", [&](auto& host) { Stroke(host, {left, left + Vector2(0.06f, 0)}); }},
+        {"a short one",
+         [&](auto& host) {
+             Stroke(host, {left, left + Vector2(0.06f, 0)});
+         }},
         {"off the screen and back",
          [&](auto& host) {
              Stroke(host, {left, {-0.5f, 0.5f}, {0.5f, 3}, right});
