@@ -62,14 +62,14 @@ private:
     int lines;
 };
 
-// One that nothing listens on right now.
+// One that nothing listens on. It stays bound while this process runs, so that no other test is given it; servers reuse it all the same.
 inline int FreePort() {
-    int file = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int file = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), yes = 1;
+    setsockopt(file, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
     socklen_t size = sizeof address;
     bind(file, reinterpret_cast<sockaddr*>(&address), size);
     getsockname(file, reinterpret_cast<sockaddr*>(&address), &size);
-    close(file);
     return ntohs(address.sin_port);
 }
 
