@@ -83,15 +83,16 @@ void DrawLine::Update() {
 void DrawLine::NewLine() {
     auto main = MainManager::Instance;
     main->DestroyLine();
+    lift_ = 0;
     Line = main->Line = Instantiate(LineTemplate, main->GameRoot->transform)->GetComponent<KemBelvastro::Line>();
 }
 
 void DrawLine::Follow(Vector3 finger) {
-    auto World = [](Vector3 screen) {
+    auto World = [this](Vector3 screen) {
         Vector3 p = MainManager::Instance->mainCamera->ScreenToWorldPoint(screen);
-        return Vector3(p.x, p.y, 0);
+        return Vector3(p.x, p.y + lift_, 0);
     };
-    const Vector3 p = World(finger);
+    Vector3 p = World(finger);
     if (lastpoint != Vector3::zero) {
         const float way = (finger - lastpoint).lengthSquared();
         if (way <= Distance) return;
@@ -103,7 +104,12 @@ void DrawLine::Follow(Vector3 finger) {
         }
         if (bBreak && way >= 5 * Distance) return;
         bBreak = false;
-    } else if (Physics2D::OverlapPoint(p)) return;  // it begins where the finger leaves what it came down on
+    } else if (Physics2D::OverlapPoint(p)) {
+        const Vector2 above(p.x, p.y + 0.3f);
+        if (Physics2D::OverlapPoint(above)) return;  // it begins where the finger leaves the wall
+        lift_ = Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - p.y;  // who begins on a ledge's edge means its top
+        p = World(finger);
+    }
     lastpoint = finger;
     Line->AddPoint(p);
 }

@@ -38,6 +38,8 @@ public:
     void Update() override;
 
 private:
+    float lift_ = 0;  // of the line above the finger
+
     void NewLine();
     void Follow(Vector3 finger);
 };
