@@ -245,10 +245,14 @@ void BattleFloatTextManager::Update() {
     }
 }
 
-// The stage goes back to a pool: its texts would show in the next battle.
+// The stage goes back to a pool, or the battle begins again: its texts would show in the next.
 void BattleFloatTextManager::Clear() {
     REPLACEABLE(Clear);
     for (auto& text : std::exchange(textList, {})) Release(text);
+}
+void BattleFloatTextManager::Reset() {
+    REPLACEABLE(Reset);
+    Clear();
 }
 
 void BattleFloatTextManager::Release(Ref<BattleFloatText> text) {

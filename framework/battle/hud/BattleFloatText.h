@@ -131,6 +131,7 @@ public:
     void Start() override;
     void Update() override;
     void Clear() override;
+    void Reset() override;
     // Tabs divide `style`, `text` and `colors` into parts. Both give the text's id.
     int FloatText(const std::string& style, const std::string& text, Ref<BattleActorNode> node, float delay, bool revert, Vector2 offset,
                   Ref<Role> caster, const std::string& colors);

@@ -191,6 +191,9 @@ TEST_F(BattleHud, FloatingTextsAreShortenedDressedAndUsedAgain) {
 
         assert(not show("unknown", "1", 0))
         same(takeLog(), "Battle Float Text can not find style:unknown\n")
+        player.hub:Reset()
+        same(#texts.textList, 0)
+        show("skill", "Now", 0)
         player:ClearBattle()
         same(#texts.textList .. #texts.goPools, "01")
     )lua");
