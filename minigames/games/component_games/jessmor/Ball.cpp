@@ -1,5 +1,4 @@
 #include "minigames/games/component_games/jessmor/Ball.h"
-#include "engine/draw/screen.h"
 #include "minigames/games/component_games/jessmor/Feedback.h"
 #include "minigames/games/component_games/jessmor/ProgressMgr.h"
 
@@ -13,6 +12,7 @@ DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Ball, trelm::TrelmMono) {
 
 namespace DezoroRevo::Jessmor {
 
+constexpr float ScreenUnit = 1440;                           // pixels: one pull shoots as far on every screen
 constexpr float LeastPull = 0.02f;                           // in screen units
 constexpr float RestSpeedSquared = 0.5f, SecondsToFail = 1;  // at rest, or outside the walls
 constexpr int GroundMask = 1 << 12 | 1 << WallLayer | 1 << 15 | 1 << 16;
@@ -28,7 +28,6 @@ void JessmorLevel_Ball::Start() {
     hearts = HeartGroup()->GetComponentsInChildren<Image>(true);
     if (lineRenderer) lineRenderer->enabled(false);
     WhenGameInited([this] {
-        screenSqrt = std::sqrt(float(Screen::width) * float(Screen::height));
         input_ = GetMgr<JessmorInputMgr>();
         input_->onPointerDown.Add({this, &JessmorLevel_Ball::BeginToAim});
         input_->onPointerUp.Add({this, &JessmorLevel_Ball::OnRelease});
@@ -50,7 +49,7 @@ void JessmorLevel_Ball::OnDestroy() {
 
 // ---- aiming ----------------------------------------------------------------------------------------------------------------------
 
-Vector2 JessmorLevel_Ball::Pointer() const { return input_->ped->position / screenSqrt; }
+Vector2 JessmorLevel_Ball::Pointer() const { return input_->ped->position / ScreenUnit; }
 
 // Who presses too early aims from where the finger is as soon as the ball is ready.
 void JessmorLevel_Ball::BeginToAim() {
