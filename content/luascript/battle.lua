@@ -173,6 +173,12 @@ local function fight(object)
         show("Buttons/NextWave", not on)
         game.changed = game.time
     end
+    local function celebrate()                         -- nothing is left to skip, and nobody is introduced meanwhile
+        show("Buttons/Skip", false)
+        game.changed = game.time
+        player.hub.bubbleManager.ignoreClick = true
+        player.hub.bubbleManager:DestroyBattleIntroductionBubble()
+    end
     local function load()
         register(player, ENEMIES, 9 + wave)
         report(player)
@@ -200,8 +206,7 @@ local function fight(object)
         end,
         OnBattleAction = function(_, skillId)
             if skillId == FINISHER then
-                show("Buttons/Skip", false)                        -- only the celebration is left
-                game.changed = game.time
+                celebrate()
                 player.hub.bubbleManager:Show {name = "Knight", skill = "Daybreak", desc = "One blow with all that he has left.", image = "star"}
             elseif BANNERS[skillId] then
                 local info = Battle.SkillNameInfo.New()
@@ -254,8 +259,7 @@ local function fight(object)
             player:SetSpeedUp(fast)
         end},
         Skip = {23, function()
-            show("Buttons/Skip", false)
-            game.changed = game.time
+            celebrate()
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
             player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
