@@ -191,12 +191,16 @@ void PlayerController::OnInputMouseUp(bool released) {
     Events().Broadcast(MyEventType::FinishThrowWeapon);  // throws the weapon
     animator->SetBool("IsHold", false);
     game.TimeScaleChangeSlow(false);
-    parentRig->useGravity(true);
-    parentRig->isKinematic(false);
+    Fall();
     ChangePuppet(false);
     if (!game.edition.original) animator->Play("Attack");
     playerIKCtrl->StartIK(true, weaponCtrl->transform);
     kits::DelayExtend::NewDelay(this, 1, [hands = playerIKCtrl] { hands->StartIK(false, {}); });
+}
+
+void PlayerController::Fall() {
+    parentRig->useGravity(true);
+    parentRig->isKinematic(false);
 }
 
 void PlayerController::ReverseForce(Vector2 v) {
@@ -233,6 +237,10 @@ void PlayerController::isEnd() {
     isStartGame = false;
     playerDie = true;
     for (auto& t : {trail, smoketrail}) t->Stop();
+    if (ragdoll->state == RagdollController::State::Dead) return;
+    animator->SetBool("IsHold", false);  // the winner lands on his feet, also from his weapon
+    Fall();
+    ChangePuppet(true);
 }
 
 void PlayerController::PlayerDead(Vector3 direction) {

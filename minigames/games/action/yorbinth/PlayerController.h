@@ -75,6 +75,7 @@ private:
     void SetPuppetRigKinematic(bool on);
     void ChangePuppet(bool follow);
     void HoldOn();
+    void Fall();
 
     Tween pin_, muscle_;
     Ref<PlayerInput> input_;
