@@ -52,7 +52,7 @@ void CameraMgr::OnMoveBallStopFollow() {
     shell.StopCoroutineEx(soon);  // a short flight is over before that
     ballTR = nullptr;
     const Vector3 p = cameraTR->position();
-    MoveTo({startPos.x, p.y, std::max(p.z - Back, limitZ)}, addView);
+    MoveTo({startPos.x, std::max(p.y, startPos.y), std::max(p.z - Back, limitZ)}, addView);  // over the gun, not into it
 }
 void CameraMgr::GoHome() {
     MoveTo(startPos, defaultView);
