@@ -8,7 +8,7 @@
 -- Where to go on reading: menu.lua lists the mini-games, level.lua plays them, tour.lua shows what else the framework offers.
 require "minigames"
 
-game = {onUpdate = {}, time = 0, changed = -1}           -- changed: when what lies below a finger last did
+game = {onUpdate = {}, time = 0, changed = -1, pressed = 0}    -- changed: when what lies below a finger last did; pressed: the last finger
 
 -- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
@@ -65,10 +65,15 @@ function game.close()
     game.changed = game.time
 end
 
--- For buttons: the second half of a double tap, or a tap that stops the flying list, doesn't mean what has just come below the finger.
+-- For buttons: the second half of a double tap, or a finger that stops the flying list, doesn't mean what has just come below it.
 function game.seen(f)
-    return function() if game.time >= game.changed + 0.3 * CS.Time.timeScale then f() end end
+    return function() if game.pressed >= game.changed + 0.25 * CS.Time.timeScale then f() end end
 end
+table.insert(game.onUpdate, function()
+    for i = 0, CS.Input.touchCount - 1 do
+        if CS.Input.GetTouch(i).phase == CS.TouchPhase.Began then game.pressed = game.time end
+    end
+end)
 
 local idle                                             -- the last press had nothing to go back from
 function ClickBackBtn(double)                          -- double: the second press within half a second
