@@ -1,4 +1,5 @@
 #include "minigames/games/component_games/jessmor/Ball.h"
+#include "engine/draw/screen.h"
 #include "minigames/games/component_games/jessmor/Feedback.h"
 #include "minigames/games/component_games/jessmor/ProgressMgr.h"
 
@@ -12,7 +13,6 @@ DESCRIBE(DezoroRevo::Jessmor::JessmorLevel_Ball, trelm::TrelmMono) {
 
 namespace DezoroRevo::Jessmor {
 
-constexpr float ScreenUnit = 1440;                           // pixels: one pull shoots as far on every screen
 constexpr float LeastPull = 0.02f;                           // in screen units
 constexpr float RestSpeedSquared = 0.5f, SecondsToFail = 1;  // at rest, or outside the walls
 constexpr int GroundMask = 1 << 12 | 1 << WallLayer | 1 << 15 | 1 << 16;
@@ -28,6 +28,7 @@ void JessmorLevel_Ball::Start() {
     hearts = HeartGroup()->GetComponentsInChildren<Image>(true);
     if (lineRenderer) lineRenderer->enabled(false);
     WhenGameInited([this] {
+        screenSqrt = std::sqrt(float(Screen::width) * float(Screen::height));
         input_ = GetMgr<JessmorInputMgr>();
         input_->onPointerDown.Add({this, &JessmorLevel_Ball::BeginToAim});
         input_->onPointerUp.Add({this, &JessmorLevel_Ball::OnRelease});
@@ -49,7 +50,7 @@ void JessmorLevel_Ball::OnDestroy() {
 
 // ---- aiming ----------------------------------------------------------------------------------------------------------------------
 
-Vector2 JessmorLevel_Ball::Pointer() const { return input_->ped->position / ScreenUnit; }
+Vector2 JessmorLevel_Ball::Pointer() const { return input_->ped->position / screenSqrt; }
 
 // Who presses too early aims from where the finger is as soon as the ball is ready.
 void JessmorLevel_Ball::BeginToAim() {

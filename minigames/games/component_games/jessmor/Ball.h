@@ -72,7 +72,7 @@ private:
     List<Ref<Image>> hearts;
     Vector2 donwPos;  // where the press began
     bool aiming_ = false;
-    float fireForce = 0, bounceForce = 5;
+    float screenSqrt = 1, fireForce = 0, bounceForce = 5;
     float bounceTimer = 0, flyTimer = 0;
 };
 
