@@ -68,7 +68,7 @@ void JiguanJian::Start() {
 }
 
 void JiguanJian::Update() {
-    if (!iskai || (istime += Time::frameTime()) <= ReloadTime) return;
+    if (!iskai || !Game().gametype || (istime += Time::frameTime()) <= ReloadTime) return;
     Kavroan();
     istime = 0;
 }

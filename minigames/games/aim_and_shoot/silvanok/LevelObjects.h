@@ -31,7 +31,7 @@ public:
     void BombOver();
 };
 
-// A crossbow. Once awake it shoots every two seconds.
+// A crossbow. Once awake it shoots every two seconds, until the level is decided.
 class JiguanJian : public Component {
 public:
     Ref<Transform> qidian;  // where its arrow starts
