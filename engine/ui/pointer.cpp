@@ -255,10 +255,16 @@ struct PointerPass {
         if (ends) pass.Release(canceled);
     }
 
-    // A joystick that appears under a finger which has pressed nothing is pressed by it. A button isn't: nobody meant to tap it.
+    // A joystick that appears under a finger which has pressed nothing is pressed by it, but not one that the finger comes to. Nor is a
+    // button: nobody meant to tap it.
     bool ComesLate() const {
-        if (!e.down || e.pointerPress || e.pointerDrag || !e.current) return false;
-        return HandlerOf(e.current.object, PointerHook::Drag) && !HandlerOf(e.current.object, PointerHook::Click);
+        if (!e.down || e.pointerPress || e.pointerDrag || !e.current || HandlerOf(e.current.object, PointerHook::Click)) return false;
+        const auto stick = HandlerOf(e.current.object, PointerHook::Drag);
+        if (!stick) return false;
+        PointerEvent began = e;
+        began.position = e.pressPosition;
+        PointerPass{system, began}.Look();
+        return HandlerOf(began.current.object, PointerHook::Drag) == stick;
     }
 
     // What lies under the pointer now. A finger of the app's meets nothing of its guest's, and the other way round.

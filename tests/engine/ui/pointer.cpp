@@ -192,6 +192,8 @@ TEST_F(UiTest, AJoystickThatComesUnderAFingerIsPressedButNoButton) {
         Finger(TouchPhase::Ended, place + Vector2(0, 30));
         EXPECT_EQ(Heard(), heard);
     }
+    Drag({0, 300}, {0, 0});  // nor what the finger only comes to
+    EXPECT_EQ(Heard(), Words{});
 }
 
 TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
