@@ -714,24 +714,24 @@ TEST_F(PhysicsTest, AVisitGoesTheSameWayWhateverRanBefore) {
 
 // In order along a line, as a level lays them, or one after the other while they are pushed.
 TEST_F(PhysicsTest, ManyThingsCostNoMoreThanTheirNumber) {
-    auto time = [](auto f) {
-        auto start = std::clock();
-        f();
-        return double(std::clock() - start);
-    };
     auto row = [&](int count, auto each) {
-        List<Ref<SceneObject>> all;
-        for (int i = 0; i < count; ++i) all.Add(Box("Box", {float(i) * 2, 0, 0}, Vector3::one));
-        double spent = time([&] { each(all); });
-        for (auto& o : all) DestroyNow(o);
-        return spent;
+        double least = Infinity;  // the first time its memory is new, and later another process may be in the way
+        for (int i = 0; i < 4; ++i) {
+            List<Ref<SceneObject>> all;
+            for (int k = 0; k < count; ++k) all.Add(Box("Box", {float(k) * 2, 0, 0}, Vector3::one));
+            const auto start = std::clock();
+            each(all);
+            least = std::min(least, double(std::clock() - start));
+            for (auto& o : all) DestroyNow(o);
+        }
+        return least;
     };
     auto enter = [](auto&) { Physics::SyncTransforms(); };
     auto push = [](auto& all) {
         for (auto& o : all) Body(o)->AddForce({0, 1, 0}, ForceMode::Impulse);
     };
-    EXPECT_LT(row(5000, enter), 50 * row(500, enter));  // so many no longer fit into the cache
-    EXPECT_LT(row(5000, push), 50 * row(500, push));
+    EXPECT_LT(row(5000, enter), 30 * row(500, enter));
+    EXPECT_LT(row(5000, push), 30 * row(500, push));
 }
 
 TEST_F(PhysicsTest, ADrumStandsAndRolls) {
