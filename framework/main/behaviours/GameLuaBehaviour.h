@@ -87,10 +87,7 @@ public:
     engine::List<InjectionTweenAnimation> TweenAnimationObj;
     engine::List<InjectionTweenAnimationArray> TweenAnimationObjAry;
 
-    void BindLuaTable(const engine::Value& obj);
-    void CallLuaFunction(const std::string& funtionName);
-    void Awake() override;
-    DECLARE_LUA_HOOKS
+    DECLARE_COMMON_METHODS
 
 protected:
     const char* globalPrefix() const override { return isStaticType ? "Tq_Perfect_Base_" : nullptr; }
@@ -139,10 +136,7 @@ public:
     bool isStaticType = true;
     engine::List<GameLuaObjectData> data;
 
-    void BindLuaTable(const engine::Value& obj);
-    void CallLuaFunction(const std::string& funtionName);
-    void Awake() override;
-    DECLARE_LUA_HOOKS
+    DECLARE_COMMON_METHODS
 
 protected:
     engine::List<GameLuaObjectData> entries() const override { return data; }
@@ -169,11 +163,8 @@ public:
     bool isShowTableV = false;  // only kept
     engine::LuaTable luaData, longObjDic, stringObjDic, doubleObjDic;
 
-    void BindLuaTable(const engine::Value& obj);
-    void CallLuaFunction(const std::string& funtionName);
     static void TrackEvent(const std::string& ev, const engine::SharedRef<std::map<std::string, engine::Value>>& dic, int jsonModule);
-    void Awake() override;
-    DECLARE_LUA_HOOKS
+    DECLARE_COMMON_METHODS
 
 protected:
     engine::List<GameLuaObjectData> entries() const override { return {data.begin(), data.end()}; }

@@ -15,9 +15,13 @@
     E(X, OnCollisionExit, const engine::Collision&)         \
     E(X, OnCollisionEnter2D, const engine::Collision2D&) E(X, OnCollisionExit2D, const engine::Collision2D&)
 
-// Each kind of component has hooks of its own, so that a script that replaces one leaves the other kinds alone.
+// Each kind of component has these of its own, so that a script that replaces one leaves the other kinds alone.
 #define DECLARE_LUA_HOOK(X, event, ...) void event(__VA_ARGS__) override;
-#define DECLARE_LUA_HOOKS LIFE_EVENTS(DECLARE_LUA_HOOK, ) FRAME_EVENTS(DECLARE_LUA_HOOK, ) CONTACT_EVENTS(DECLARE_LUA_HOOK, )
+#define DECLARE_COMMON_METHODS                            \
+    void BindLuaTable(const engine::Value& obj);          \
+    void CallLuaFunction(const std::string& funtionName); \
+    void Awake() override;                                \
+    LIFE_EVENTS(DECLARE_LUA_HOOK, ) FRAME_EVENTS(DECLARE_LUA_HOOK, ) CONTACT_EVENTS(DECLARE_LUA_HOOK, )
 
 // What the script-backed components share: the flags that say which events scripts hear, the bound table, and how an event finds
 // its function.
