@@ -235,8 +235,7 @@ local function fight(object)
         for _, r in ipairs(replacements) do native.replace(r[1], r[2], on and r[3] or nil) end
     end
 
-    local place = #game.onUpdate + 1
-    game.onUpdate[place] = function()                  -- a tall actor's introduction needs the round's place
+    local function makeRoom()                          -- a tall actor's introduction needs the round's place
         part("Round", CS.Text).enabled = not player.hub or not player.hub.bubbleManager.actorNode
     end
 
@@ -246,7 +245,6 @@ local function fight(object)
         clock:SetTimeScaleByGame(fast and 2 or 1)
     end
     local function leave()
-        table.remove(game.onUpdate, place)
         player:ClearBattle()
         listen(false)
         speed(false)
@@ -303,7 +301,7 @@ local function fight(object)
     player:RegisterWeapon(CANNON)
     player:RegisterSummoned(WOLF, PRIEST, "art/characters/wolf.prefab")
     load()
-    return leave
+    return leave, makeRoom
 end
 
 return function() game.show("menu/battle.prefab", fight) end

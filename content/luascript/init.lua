@@ -32,8 +32,8 @@ local Assets = CS.Dravo.Base.AssetLoader
 local PATIENCE = 0.5                                   -- seconds before one that is still fetched says so
 local screens, opening, wait = {}, nil, nil
 
--- `fill` gets the screen's object; what it returns is called by the back key in place of game.close, and answers false for
--- "nothing to go back from".
+-- `fill` gets the screen's object. What it returns first is called by the back key in place of game.close, and answers false for
+-- "nothing to go back from"; the second is called in each frame while the screen is on top.
 function game.show(path, fill)
     local wish = {path = path, since = game.time}
     if opening and opening.path == path then return end            -- a double click
@@ -45,14 +45,16 @@ function game.show(path, fill)
         if below then below.object:SetActive(false) end
         local screen = {path = path, object = template:Copy(nil)}
         screens[#screens + 1] = screen
-        screen.back = fill and fill(screen.object)
+        if fill then screen.back, screen.update = fill(screen.object) end
     end)
 end
 
 -- What is fetched for long may come when nobody wants it any more: a tap on "Loading", or the back key, takes the wish back.
 local function takeBack() opening, game.changed = nil, game.time end
-table.insert(game.onUpdate, function()
+table.insert(game.onUpdate, function(seconds)
     if wait then wait:SetActive(opening ~= nil and game.time > opening.since + PATIENCE) end
+    local top = screens[#screens]
+    if top and top.update then top.update(seconds) end
 end)
 
 function game.close()

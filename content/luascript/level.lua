@@ -44,8 +44,7 @@ local function won(values)                             -- the first boolean of "
     end
 end
 
-local watch, away                                      -- the level that is open: once a frame, and when the app leaves the screen
-table.insert(game.onUpdate, function() if watch then watch() end end)
+local away                                             -- the level that is open, when the app leaves the screen
 CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(paused) if paused and away then away() end end)
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
@@ -107,7 +106,7 @@ local function play(name, number, panel)
         giveBack()
     end
     local function leave()
-        watch, away = nil, nil
+        away = nil
         close()
         events.dragThreshold = usual
         game.close()
@@ -185,7 +184,7 @@ local function play(name, number, panel)
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
     wait.transform:Find("Label").object:GetComponent(CS.Text).text = texts[14]
 
-    function watch()
+    local function watch()
         if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end
         if state == "ended" and entry.leaving then return leave() end      -- by the game's own back arrow
         if state == "ended" and not entry.finished then        -- the game's own button has begun another run
@@ -198,7 +197,7 @@ local function play(name, number, panel)
         if shownFrom then rise() end
     end
     open()
-    return back
+    return back, watch
 end
 
 return {Play = function(name, number)

@@ -102,8 +102,7 @@ local function open(object)
         animator:Play("punch")
         take(barred, barred.sign == "c" and 5 or 0, barred.sign == "c" and "A chest" or "A blob was in the way")
     end
-    local place = #game.onUpdate + 1
-    game.onUpdate[place] = function(seconds)
+    local function walk(seconds)
         if not way[1] then return end
         local goal = Vector3(way[1].x, 0, way[1].y)
         here = way[1]                                  -- a new route starts where this step ends
@@ -114,12 +113,8 @@ local function open(object)
         if not way[1] then arrive() end
     end
 
-    local function leave()
-        table.remove(game.onUpdate, place)
-        game.close()
-    end
-    part("Canvas/Back", CS.Button).onClick:Add(leave)
-    return leave
+    part("Canvas/Back", CS.Button).onClick:Add(game.close)
+    return game.close, walk
 end
 
 return function() game.show("maze/maze.prefab", open) end

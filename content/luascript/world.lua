@@ -186,17 +186,14 @@ local function open(object)
         count.text = ("%d march, %d loaded  ·  level %d"):format(crowd.walkers, crowd.seen, view.level)
     end
     update(0)
-    local place = #game.onUpdate + 1
-    game.onUpdate[place] = update
 
     local function leave()
-        table.remove(game.onUpdate, place)
         for _, name in ipairs(SYSTEMS) do world:RemoveSystem(world:GetOrCreateSystem(CS[name])) end
         CS.QualitySettings.shadowDistance = shadowDistance
         game.close()
     end
     part("Canvas/Back", CS.Button).onClick:Add(leave)
-    return leave
+    return leave, update
 end
 
 return function() game.show("world/world.prefab", open) end
