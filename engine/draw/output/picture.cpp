@@ -254,7 +254,7 @@ void DrawFrame() {
 constexpr int MostKept = 15;  // frames
 static int kept = 0, mayKeep = MostKept;
 void KeepPicture() { kept = 6; }  // what builds itself step by step is ready by then
-bool PictureIsKept() { return kept > 0; }
+bool PictureIsKept() { return kept > 0 && mayKeep > 0; }
 static bool Keeps() {
     if (kept <= 0) {
         mayKeep = MostKept;
