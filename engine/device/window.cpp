@@ -30,12 +30,12 @@ bool OpenWindow(const std::string& title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    const float width = float(Screen::width) * Screen::density, height = float(Screen::height) * Screen::density;
-    SDL_Rect desk{0, 0, int(width), int(height)};
+    const int width = Screen::deviceWidth(), height = Screen::deviceHeight();
+    SDL_Rect desk{0, 0, width, height};
     SDL_GetDisplayUsableBounds(0, &desk);
-    float scale = std::min({1.f, float(desk.w) * 0.9f / width, float(desk.h) * 0.9f / height});
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(width * scale), int(height * scale),
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    float scale = std::min({1.f, float(desk.w) * 0.9f / float(width), float(desk.h) * 0.9f / float(height)});
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(width) * scale),
+                              int(float(height) * scale), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
         LogError(std::string("no window: ") + SDL_GetError());

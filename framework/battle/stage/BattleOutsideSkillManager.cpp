@@ -62,7 +62,7 @@ void BattleOutsideSkillManager::Clear() {
 
 bool BattleOutsideSkillManager::MakeTexture() {
     if (_sceneTexture) return false;
-    _sceneTexture = RenderTexture::GetTemporary(Screen::width, Screen::height, 24);
+    _sceneTexture = RenderTexture::GetTemporary(Screen::deviceWidth(), Screen::deviceHeight(), 24);
     image->texture(_sceneTexture);
     return true;
 }

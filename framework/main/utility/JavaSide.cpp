@@ -50,7 +50,7 @@ void DescribeActivity(const std::string& activity) {
     AnswerObject(activity, "getAssets", "android.content.res.AssetManager");
 
     // No keyboard covers the window.
-    Answer("android.graphics.Rect", "height", [](auto&) { return int32_t(Screen::height); });
+    Answer("android.graphics.Rect", "height", [](auto&) { return int32_t(Screen::deviceHeight()); });
     Java::Describe("android.view.View", "getWindowVisibleDisplayFrame", JavaValue());
     AnswerObject("android.widget.FrameLayout", "getView", "android.view.View");
     Java::DescribeField("android.widget.FrameLayout", "*", {});  // no dialog is open

@@ -99,8 +99,9 @@ void DescribeActivity(const std::string& activity) {
 
     Answers(activity, {"getStatusbarHeight", "GetKeyboardHeight"}, 0);
     for (auto* method : {"getScreenHeight", "getDisplayHeight", "GetWindowVisibleBottom"})
-        Java::Describe(activity, method, [](auto&, auto&) { return Screen::height; });
-    for (auto* method : {"getScreenWidth", "getDisplayWidth"}) Java::Describe(activity, method, [](auto&, auto&) { return Screen::width; });
+        Java::Describe(activity, method, [](auto&, auto&) { return Screen::deviceHeight(); });
+    for (auto* method : {"getScreenWidth", "getDisplayWidth"})
+        Java::Describe(activity, method, [](auto&, auto&) { return Screen::deviceWidth(); });
 }
 
 const AtStage sdkStarts(Stage::Started, [] {

@@ -2,6 +2,7 @@
 #include "engine/data/bundle.h"
 #include "engine/device/app.h"
 #include "engine/device/java.h"
+#include "engine/draw/screen.h"
 #include "framework/core/Config.h"
 #include "framework/core/Singleton.h"
 #include "tests/framework/core/scripts.h"
@@ -77,6 +78,8 @@ TEST_F(HelpersTest, TheDeviceAndItsJavaSide) {
     }
     Java::Describe("com.zenqa.sdk.ZenqaPlatformSDK", "sum",
                    Java::Answer([](auto&, const JavaArguments& a) { return a[0].As<int32_t>() + a[1].As<int32_t>(); }));
+    Screen::SetDevice(1440, 2560);
+    Java::Describe("android.graphics.Rect", "height", JavaValue(1600));  // the rest lies behind the keyboard
     Run(R"lua(
         for answer, area in pairs{["1.1.1.5"] = 0, ["1.1.1.9"] = 1, ["1.1.1.10"] = -1} do
             native.replace(Utility, "getIP", function() return answer end)
@@ -86,7 +89,7 @@ TEST_F(HelpersTest, TheDeviceAndItsJavaSide) {
         assert(Utility.GetActivity():Call("getCountryZipCode", {}) == "DE")
         Utility.CopyTextToClipboard "copied"
         assert(Utility.GetTextFromClipboard() == "copied")
-        assert(Utility.GetKeyboardHeight() == 0 and Utility.GetTimezoneStr():match "^GMT[+-]%d%d:%d%d$")
+        assert(Utility.GetKeyboardHeight() == 720 and Utility.GetTimezoneStr():match "^GMT[+-]%d%d:%d%d$")
         Utility.New():OpenFacebook("app", "page")
         Utility.Toast "hello"
         local memory = CS.Dravo.Base.meminfo

@@ -51,7 +51,8 @@ List<Ref<SceneObject>> GunsOf(Ref<Transform> hand, int layer);
 
 void Showroom::Awake() {
     constexpr int Size = 512;
-    const auto picture = fillsScreen ? RenderTexture::Create(Screen::width, Screen::height) : RenderTexture::Create(Size, Size);
+    const auto picture =
+        fillsScreen ? RenderTexture::Create(Screen::deviceWidth(), Screen::deviceHeight()) : RenderTexture::Create(Size, Size);
     camera->targetTexture = picture;
     for (auto& image : pictures) image->texture(picture);
 }
