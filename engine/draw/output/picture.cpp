@@ -316,7 +316,7 @@ void Texture::ReadPixels(Rect from) {
     int w = std::min(int(from.width), width_), h = std::min(int(from.height), height_);
     if (!graphics || w < 1 || h < 1) return;             // without pictures it stays as it was
     const float detail = source ? 1 : graphics->detail;  // the screen may be drawn with other pixels than it is said to have
-    const int across = CeilToInt(float(w) * detail), up = CeilToInt(float(h) * detail);
+    const int across = source ? w : graphics->Detailed(w), up = source ? h : graphics->Detailed(h);
     auto rows = graphics->Read(source, int(from.x * detail), int(from.y * detail), across, up);
     for (int j = 0; j < h; ++j)
         for (int i = 0; i < w; ++i) pixels[size_t(j) * width_ + i] = rows[size_t(j * up / h) * across + i * across / w];

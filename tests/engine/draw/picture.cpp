@@ -580,10 +580,16 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
 }
 
 TEST_F(PictureTest, EveryDevicesScreenCountsTheSamePixelsAndIsDrawnInItsOwn) {
-    for (auto [w, h, width, height] : {std::tuple(72, 160, 1080, 2400), {144, 320, 1080, 2400}, {256, 192, 1440, 1080}}) {
+    camera->backgroundColor = Color::red;
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    for (auto [w, h, width, height] : {std::tuple(72, 160, 1080, 2400), {144, 320, 1080, 2400}, {256, 192, 1440, 1080}, {91, 117, 1080, 1389}}) {
         Screen::SetDevice(w, h);
         EXPECT_EQ(std::pair(Screen::width, Screen::height), std::pair(width, height));
         Look();
         EXPECT_EQ(std::pair(picture->width(), picture->height()), std::pair(w, h));
+        const auto read = Texture::Create(width, height);
+        Frame();
+        read->ReadPixels({0, 0, float(width), float(height)});
+        EXPECT_EQ(std::ranges::count(read->pixels, read->pixels[0]), width * height);
     }
 }
