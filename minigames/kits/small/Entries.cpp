@@ -26,12 +26,12 @@ void LoggingEntry::Close() {
 
 void LoggingEntry::Suspend() {
     GameEntry::Suspend();
-    if (suspendTells) Send("Finish", FinishValues(*suspendTells));
+    if (suspendTells && open()) messager.Try("Finish", FinishValues(*suspendTells));  // the run may go on to its own result
 }
 
 bool LoggingEntry::Renew() {
     if (!stands()) {
-        if (finished()) LoggingEntry::Reset();  // its loading was given up
+        if (finished()) LoggingEntry::Reset();
         return false;
     }
     LogInfo("Reset");

@@ -42,6 +42,10 @@ public:
 };
 
 class Race : public kits::WorldEntry, public tq::Singleton<Race> {
+public:
+    Race() { suspendTells = true; }
+
+private:
     List<std::string> Paths() const override { return {"root"}; }
 };
 class World : public Component, public kits::IWorld {
@@ -210,13 +214,14 @@ TEST_F(SmallKitsTest, APoolManagerMakesItselfInTheLevel) {
     EXPECT_THROW(pools->Spawn("smoke"), Error);
 }
 
-TEST_F(SmallKitsTest, AWorldGivesOneResultAnAttempt) {
+TEST_F(SmallKitsTest, AWorldGivesOneResultAnAttemptWhateverASuspendTold) {
     auto race = Small::Race::Instance();
     auto actions = kits::NamedActions(race.get(), [&] { race->Success(); });
     Open(race);
     Answer(R"({"children": [{"Small.World": {}}]})");
-    for (auto* name : {"Fail", "Pause", "Finish", "Reset", "Finish", "Reset", "Fail", "Unknown", "Close"}) kits::RunAction(actions, name);
-    EXPECT_THAT(Heard(), ElementsAre("root", "battle 3", "[false, 51]", "[true, 51]", "Close"));
+    for (auto* name : {"Suspend", "Fail", "Pause", "Finish", "Reset", "Finish", "Reset", "Fail", "Unknown", "Close", "Suspend"})
+        kits::RunAction(actions, name);
+    EXPECT_THAT(Heard(), ElementsAre("root", "battle 3", "[true, 51]", "[false, 51]", "[true, 51]", "Close"));
 }
 
 TEST_F(SmallKitsTest, StagesStartAfreshAndTheScreenWaitsForTheGame) {
