@@ -16,14 +16,13 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
             shell->broadcastTable.clear();
         }
     });
-    carries.insert(carries.end(), {{&classOf<WindowInfo>, "WindowInfo"},
-                                   {&classOf<WindowType>, "WindowType"},
-                                   {&classOf<OpenAnimType>, "OpenAnimType"},
-                                   {&classOf<UIRootTwoD>, "UIRootTwoD"},
-                                   {&classOf<LoadingWindow>, "LoadingWindow"},
-                                   {&classOf<SoundMgr>, "SoundMgr"},
-                                   {&classOf<DataProxy>, "DataProxy"}});
-    for (auto& [kit, name] : carries) Carry({*kit, name});
+    const std::vector<kits::Carried> usual = {
+        {classOf<WindowInfo>, "WindowInfo"}, {classOf<WindowType>, "WindowType"},       {classOf<OpenAnimType>, "OpenAnimType"},
+        {classOf<UIRootTwoD>, "UIRootTwoD"}, {classOf<LoadingWindow>, "LoadingWindow"}, {classOf<SoundMgr>, "SoundMgr"},
+        {classOf<DataProxy>, "DataProxy"},
+    };
+    for (auto& list : {usual, carries})
+        for (auto& carried : list) Carry(carried);
 }
 
 static Ref<Object> OneOf(Class& manager) { return tq::SingletonOf(manager); }

@@ -74,7 +74,7 @@ struct Differences {
     std::string folderOfMaterials = "Materials/", folderOfUI = "UI/";  // below Pool
     std::string refData = {};                                          // the path of a table, with {0} for its name
     bool reportsOnce = false;                                          // the first result of a level counts
-    std::vector<std::pair<Class*, const char*>> carries = {};          // further classes of the kit that its content names
+    std::vector<kits::Carried> carries = {};                           // further classes of the kit that its content names
 };
 
 // One game's copy: its differences and all that is static in it.

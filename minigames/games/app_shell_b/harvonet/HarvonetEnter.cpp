@@ -22,7 +22,7 @@ Shell shell({.space = "HarvonetEnter",
              .oneWindow = true,
              .laterWindows = true,
              .refData = "dezororevo/harvonet/prefab/refdata/{0}.txt",
-             .carries = {{&classOf<FlickerProxy>, "FlickerProxy"}}});
+             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}}});
 
 void HarvonetEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);

@@ -19,7 +19,7 @@ Shell shell({.space = "StavimoEnter",
              .sameState = SameState::Ignored,
              .laterWindows = true,
              .refData = "dezororevo/quintavel/prefab/refdata/{0}.txt",
-             .carries = {{&classOf<FlickerProxy>, "FlickerProxy"}}});
+             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}}});
 
 void StavimoEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);
