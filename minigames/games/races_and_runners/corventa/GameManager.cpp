@@ -74,7 +74,7 @@ void CorventaEnter::AllResourceLoadComplete() { Plays(); }
 
 void CorventaEnter::Success() {
     if (auto game = Manager()) game->Success();
-    Report(true, "Fail");  // as it always was
+    Report(true, "Fail");  // a log line keeps its wording
 }
 
 // ---- tables --------------------------------------------------------------------------------------------------------------------

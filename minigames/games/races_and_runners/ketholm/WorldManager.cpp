@@ -31,10 +31,7 @@ void WorldManager::InitBattle(int levelID) {
     mLevelID = levelID;
     CurGameState = EGameState::Over;  // until there is a race
     auto level = StaticPool::Get<LevelStatic>()->GetByKey(levelID);
-    if (!level) {
-        KetholmEnter::Instance()->StillLoads();
-        return KetholmEnter::Instance()->NoSuchLevel();
-    }
+    if (!level) return KetholmEnter::Instance()->NoSuchLevel();
     InGameUI::Instance->InitUI(levelID);
     mRoadMgr->CreateRoadByLevelData(level);
     InitAllPlayers(level->AiInfo());
