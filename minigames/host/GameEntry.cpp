@@ -83,7 +83,7 @@ void GameEntry::BindHost() {
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
             auto hear = [this, reply](Ref<Object> asset) {
-                if (!finished_ || stands() || hearsAll) reply.Try(asset);
+                if (!failedLoading() || hearsAll) reply.Try(asset);
             };
             load(path, During<Ref<Object>>(session, state, hear));
         };
@@ -165,7 +165,7 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
     Input::guestLoads = [this] { return State() == GAME_STATE::LOADING; };
-    finished_ = won_ = ending_ = leaving_ = false;
+    run_ = {};
     levelId = level;
     messager = std::move(report);
     host_.loader = std::move(load);
@@ -194,6 +194,10 @@ void GameEntry::Close() {
     messager.Try("Close", {});
 }
 
+void GameEntry::Fail() {
+    if (!losesOnce || state != GAME_STATE::FINISH) Report(false, lostLine);
+}
+
 void GameEntry::Suspend() {
     LogInfo("Suspend");
     if (open()) state = GAME_STATE::SUSPEND;
@@ -204,13 +208,13 @@ void GameEntry::Suspend() {
 bool GameEntry::stands() const { return session_ && session_->stands; }
 
 void GameEntry::Plays() {
-    if (!session_ || finished_) return;
+    if (!session_ || finished()) return;
     session_->stands = true;
     state = GAME_STATE::PLAYING;
 }
 
 void GameEntry::StillLoads() {
-    if (!session_ || finished_) return;
+    if (!session_ || finished()) return;
     session_->stands = false;
     state = GAME_STATE::LOADING;
 }
@@ -222,16 +226,16 @@ void GameEntry::NoSuchLevel() {
 
 void GameEntry::BeginRun() {
     if (state != GAME_STATE::LOADING) KeepPicture();
-    finished_ = won_ = false;
+    run_ = {};
     Plays();
     for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
 }
 
 void GameEntry::BuildLevel(Ref<Template> level) {
-    if (!session_ || (finished_ && !stands())) return;  // failed while it was loading
+    if (!session_ || failedLoading()) return;
     std::weak_ptr session = session_;
     session_->stands = true;
-    finished_ = won_ = false;
+    run_ = {};
     DestroyNow(std::exchange(gameObj, nullptr));
     auto built = Instantiate(level);
     if (session.expired()) return DestroyNow(built);  // closed by what woke up in it
@@ -242,16 +246,14 @@ void GameEntry::BuildLevel(Ref<Template> level) {
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
 void GameEntry::Report(bool won, const std::string& logLine, GAME_STATE then) {
-    const bool toldEarly = won_ && finished_;  // a sure win, before its celebration had ended
-    if (!session_ || ending_ || toldEarly || (finished_ && !tellsEach)) return;
+    const bool toldEarly = run_.won && finished();  // a sure win, before its celebration had ended
+    if (!session_ || run_.ending || toldEarly || (finished() && !tellsEach)) return;
     if (!logLine.empty()) LogInfo(logLine);
-    const bool result = won || won_;
-    won_ &= !won;
-    std::weak_ptr session = session_;
-    ending_ = true;
+    const bool result = won || run_.won;
+    run_.won &= !won;
+    run_.ending = true;
     if (!result) Guarded("ending a run", [&] { EndPlay(); });
-    if (session.expired()) return;
-    ending_ = false;
+    if (!session_ || !std::exchange(run_.ending, false)) return;  // closed, or begun anew
     auto values = FinishValues(result);
     state = then;
     Preferences::Flush();  // no crash takes back what was won
@@ -261,7 +263,7 @@ void GameEntry::Report(bool won, const std::string& logLine, GAME_STATE then) {
 void GameEntry::Send(const std::string& name, List<Value> values) {
     if (!open()) return;  // "Close" is the last that a host hears
     if (name == "Finish") {
-        finished_ = true;
+        run_.finished = true;
         for (auto& value : values)
             if (auto* result = value.If<bool>()) {
                 lastWon = *result;
@@ -281,11 +283,11 @@ void GameEntry::Again() {
     if (!KeepsWin()) Reset();
 }
 void GameEntry::Back() {
-    leaving_ = true;
+    run_.leaving = true;
     if (!TellSureWin()) Close();
 }
 void GameEntry::GiveUp() {
-    leaving_ = true;
+    run_.leaving = true;
     Fail();
 }
 

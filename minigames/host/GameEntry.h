@@ -75,7 +75,7 @@ public:
     void Resume() override {
         if (open()) state = GAME_STATE::PLAYING;
     }
-    void Fail() override { Report(false, lostLine); }
+    void Fail() override;
     void Close() override;  // TearDown, settings back, then "Close" as the last act; once an Open
     virtual void Suspend();
     void SetupNetAPI(Setter setter, Getter getter) override;
@@ -83,8 +83,8 @@ public:
     // ---- the course of a run ----
 
     bool open() const { return session_ != nullptr; }
-    bool finished() const { return finished_; }  // "Finish" has been sent for this run
-    bool stands() const;                         // the level plays, or has played: it can begin anew without loading
+    bool finished() const { return run_.finished; }  // "Finish" has been sent for this run
+    bool stands() const;                             // the level plays, or has played: it can begin anew without loading
 
     // For levels that are put together in steps: PLAYING from the last one on, LOADING until then, or for good where there is
     // nothing to play. BuildLevel says the first by itself. A run that has its result keeps it.
@@ -97,16 +97,16 @@ public:
 
     // From the last blow on a win is only celebrated yet. Until "Finish" has told it, whoever would lose it tells it instead, and the
     // celebration's end then says no more.
-    void WinIsSure() { won_ |= !finished_; }
-    bool winIsSure() const { return won_ && !finished_; }
+    void WinIsSure() { run_.won |= !finished(); }
+    bool winIsSure() const { return run_.won && !finished(); }
     bool TellSureWin();  // false: there is none. Fail does it, too
 
     // For the game's own buttons. Whoever goes back is in the menu at once; GiveUp is for games that count it as a loss.
     void Again();
     void Back();
     void GiveUp();
-    bool KeepsWin() { return TellSureWin() || (finished_ && lastWon); }  // the host leads on from there: nothing begins anew
-    bool leaving() const { return leaving_; }
+    bool KeepsWin() { return TellSureWin() || (finished() && lastWon); }  // the host leads on from there: nothing begins anew
+    bool leaving() const { return run_.leaving; }
 
     virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
     virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
@@ -147,6 +147,7 @@ protected:
     virtual void TearDown();
 
     bool tellsEach = false;     // each result, also after the first of a run
+    bool losesOnce = false;     // but no loss while the state is FINISH
     bool playsAtReset = false;  // PLAYING at once, while a Reset loads
     bool hearsAll = false;      // assets arrive also after a Fail
     std::string lostLine;       // into the log with each Fail
@@ -163,7 +164,7 @@ protected:
     virtual List<Value> FinishValues(bool won) const { return {won, 51}; }  // the first boolean is the result
     void Send(const std::string& name, List<Value> values);
     void ShowState(GAME_STATE other) { state = other; }  // only where a game's contract has it otherwise
-    GAME_STATE ShownState() const { return state; }
+    bool failedLoading() const { return finished() && !stands(); }
 
     // Ends the session without a word: for games that order Close in a way of their own. False: there was none.
     bool EndSession();
@@ -186,8 +187,10 @@ private:
     Host host_;                         // as it was handed over
     std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
     Moment opened_, closed_;
-    GAME_STATE state = GAME_STATE::NONE;  // scripts see it under this name
-    bool finished_ = false, won_ = false, ending_ = false, leaving_ = false;
+    GAME_STATE state = GAME_STATE::NONE;  // what the host sees, and scripts under this name; a Pause hides a FINISH
+    struct Run {                          // Open, BuildLevel and BeginRun begin another
+        bool finished = false, won = false, ending = false, leaving = false;
+    } run_;
 };
 
 // A described record from its stored JSON. None for "", and with a warning for a damaged one.

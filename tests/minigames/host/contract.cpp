@@ -207,7 +207,10 @@ TEST_F(ContractTest, ASureWinIsToldOnceWhateverButtonIsPressed) {
     }
     game->Reset();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
-    game->Fail();  // the new run isn't won yet
+    game->GiveUp();  // the new run isn't won yet
+    EXPECT_TRUE(game->leaving());
+    game->BeginRun();  // the host has it otherwise
+    EXPECT_FALSE(game->leaving());
     game->Back();
     EXPECT_THAT(heard, ElementsAre("play ends", "Finish [false, 51]", "Close"));
 }

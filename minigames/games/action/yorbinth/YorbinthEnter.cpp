@@ -47,8 +47,7 @@ void Entry::Build(Ref<Template> levelBase) {
 }
 
 void Entry::Reset() {
-    const bool givenUp = finished() && !stands();  // while it was loading
-    if (!givenUp && (State() == tq::GAME_STATE::LOADING || !canReset)) return;
+    if (!failedLoading() && (State() == tq::GAME_STATE::LOADING || !canReset)) return;
     canReset = false;
     LogInfo("真正开始重置");
     GameEntry::Reset();
@@ -60,9 +59,6 @@ void Entry::EndPlay() {
         manager->outBtnClick = true;
         manager->BackToNormalScale();
     }
-}
-void Entry::Fail() {
-    if (State() != tq::GAME_STATE::FINISH) GameEntry::Fail();
 }
 void Entry::Success() {
     if (State() == tq::GAME_STATE::FINISH) return;

@@ -34,12 +34,11 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Success();
 
 protected:
     void EndPlay() override;
-    Entry(const Edition& edition, Settings& own) : edition_(edition), own_(own) { tellsEach = true; }
+    Entry(const Edition& edition, Settings& own) : edition_(edition), own_(own) { tellsEach = losesOnce = true; }
 
 private:
     void Build(Ref<Template> levelBase);

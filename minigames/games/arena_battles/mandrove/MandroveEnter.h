@@ -21,10 +21,7 @@ class MandroveEnter : public kits::StagedEntry, public tq::Singleton<MandroveEnt
 public:
     Ref<SceneObject> mLvGameObj;  // the arena; what moves on it stands below it
 
-    MandroveEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
-    void Fail() override {
-        if (State() != tq::GAME_STATE::FINISH) StagedEntry::Fail();
-    }
+    MandroveEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = losesOnce = true; }
     void Finish() { Report(true, "Finish"); }
 
 private:

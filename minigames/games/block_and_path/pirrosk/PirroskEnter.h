@@ -25,10 +25,7 @@ class PirroskEnter : public kits::StagedEntry, public tq::Singleton<PirroskEnter
 public:
     static inline float bgmVolume = 1, SEVolume = 1;  // of music and effects
 
-    PirroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
-    void Fail() override {
-        if (State() != tq::GAME_STATE::FINISH) StagedEntry::Fail();
-    }
+    PirroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = losesOnce = true; }
     void Finish() { Report(true, "Finish"); }
 
 private:

@@ -37,7 +37,7 @@ void tqKemBelvastroEnter::Open(int level, tq::Loader load, tq::Messager report) 
 }
 
 void tqKemBelvastroEnter::Reset() {
-    if (!stands() && finished()) return LoggingEntry::Reset();  // its loading was given up
+    if (failedLoading()) return LoggingEntry::Reset();
     LogInfo("Reset");
     if (auto level = gameObj ? gameObj->GetComponent<Level>() : nullptr) level->ResetLevel();
     if (open()) ShowState(tq::GAME_STATE::PLAYING);

@@ -19,7 +19,7 @@ public:
     KemYamblorEnter() { playsAtReset = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Finish() { Report(true, "Finish"); }  // the level is won
-    bool playing() const { return ShownState() == tq::GAME_STATE::PLAYING; }
+    bool playing() { return State() == tq::GAME_STATE::PLAYING; }
 };
 
 // The root of a level: sets up cameras and fog, chooses gun and balloon, and watches for the end.

@@ -71,7 +71,7 @@ void GameManager::OnLoadLevelEnd(Ref<Template> level) {
     auto entry = FandriskEnter::Instance();
     if (!level) return LogError("no such asset: " + entry->LevelPath(entry->Level));
     levelGo = Instantiate(level, transform);
-    if (_state != GameState::End) entry->SetState(tq::GAME_STATE::PLAYING);  // else it was failed meanwhile
+    entry->Plays();
     curLevel = levelGo->GetComponent<Level>();
     curLevel->UIView(uiGo->GetComponentInChildren<LevelView>(true));
     airTrigger->SetActive(false);

@@ -32,7 +32,7 @@ public:
     void promptStr1(const std::string& v) { prompt1 = v.empty() ? prompt1 : v; }
     const std::string& promptStr2() const { return prompt2; }
     void promptStr2(const std::string& v) { prompt2 = v.empty() ? prompt2 : v; }
-    tq::GAME_STATE SetState() const { return ShownState(); }
+    tq::GAME_STATE SetState() const { return Instance()->State(); }
     void SetState(tq::GAME_STATE v) { ShowState(v); }
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;

@@ -22,12 +22,9 @@ class GollimarEnter : public kits::LoggingEntry, public tq::Singleton<GollimarEn
 public:
     static inline float bgmVolume = 0;  // only kept
 
-    GollimarEnter() { tellsEach = true; }
+    GollimarEnter() { tellsEach = losesOnce = true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override {
-        if (State() != tq::GAME_STATE::FINISH) LoggingEntry::Fail();
-    }
     void Finish() {
         if (State() != tq::GAME_STATE::FINISH) Report(true, "Finish");
     }

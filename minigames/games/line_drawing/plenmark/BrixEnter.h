@@ -23,7 +23,7 @@ public:
     void Reset() override;  // the same level goes on, uncut
     void Finish() { Report(true, "Finish"); }
 
-    bool playing() const { return ShownState() == tq::GAME_STATE::PLAYING; }
+    bool playing() { return State() == tq::GAME_STATE::PLAYING; }
 
 private:
     Ref<BrixScene> Scene() const;

@@ -60,11 +60,9 @@ private:
 
 class CeldomarEnter : public kits::LevelFileEntry, public tq::Singleton<CeldomarEnter> {
 public:
+    CeldomarEnter() { losesOnce = true; }
     Ref<LevelEnter> curLevelEnter() const { return As<LevelEnter>(Root()); }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
-    void Fail() override {
-        if (State() != tq::GAME_STATE::FINISH) LevelFileEntry::Fail();
-    }
 };
 
 }
