@@ -7,7 +7,6 @@
 #include "engine/device/sound.h"
 #include "engine/draw/assets/font.h"
 #include "engine/draw/output/picture.h"
-#include "engine/draw/screen.h"
 #include "framework/assets/AssetBundleManager.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/main/LuaManager.h"
@@ -299,7 +298,6 @@ static void PlayApp(const Arguments& a) {
 
 static void Run(const Arguments& a) {
     if (!a.app) AddAssetSource(FolderSource(a.content));  // the app reads nothing but its package
-    Screen::SetDevice(a.engine.width, a.engine.height);
     Start(a.engine);
     Time::Drive(a.engine.frameSeconds, a.frames);
     if (a.list) return PrintGames();
