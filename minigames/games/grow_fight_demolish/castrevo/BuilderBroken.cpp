@@ -136,13 +136,15 @@ void Debris::CompleteBreak() {
     if (std::exchange(hadBreak, true)) return;
     for (auto& piece : GetComponentsInChildren<Debris>()) piece->transform->SetParent(builder->transform);
     builder->builderBroken->childrenDebris.Remove(this);
-    GameManager::Instance()->CreatBreakEffect([&](Ref<SceneObject> effect) {
+    const auto game = GameManager::Instance();
+    game->CreatBreakEffect([&](Ref<SceneObject> effect) {
         effect->transform->position(transform->position());
         PaintBreakEffect(effect, this);
         Destroy(effect, EffectLife);
     });
     ++builder->completeNumber;
-    GameManager::Instance()->missed = false;
+    game->missed = false;
+    game->lastBreak = game->dragTime;
     if (builder->audioInterTime > CrashPause) {
         builder->audioInterTime = 0;
         Root()->BuildBreakAudio->Play();

@@ -16,7 +16,7 @@ DESCRIBE(Castrevo::ProgressBar, engine::Component) {
     METHODS(UpdateProgressBar)
 }
 DESCRIBE(Castrevo::UIManager, engine::Component) {
-    FIELDS(overLengthText, tapToStartText, levelNumberText, HintMouseDownToDrag, HintMouseSlide, missed, buildDestroyProgressBar)
+    FIELDS(overLengthText, tapToStartText, levelNumberText, HintMouseDownToDrag, HintMouseSlide, missed, tooLittle, buildDestroyProgressBar)
     VIEWS(Instance)
 }
 DESCRIBE(Castrevo::CameraFollow, engine::Component) { FIELDS(followTarget, followSpeed, TransparentMaterial) }
@@ -105,8 +105,9 @@ void GameManager::NoteMiss() { missed = currentGameState == GameState::MoveCar &
 
 void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();
-    UIManager::Instance()->HideHints();
-    UIManager::Instance()->missed->SetActive(missed);
+    auto screen = UIManager::Instance();
+    screen->HideHints();
+    if (!success) (missed ? screen->missed : screen->tooLittle)->SetActive(true);
     if (entry->State() != GAME_STATE::PLAYING && entry->State() != GAME_STATE::PAUSE) return;
     ChangeGameState(GameState::Over);
     onGameOver(success);
@@ -144,7 +145,7 @@ void UIManager::Start() {
 }
 
 void UIManager::HideHints() {
-    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag, missed}) hint->SetActive(false);
+    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag, missed, tooLittle}) hint->SetActive(false);
 }
 
 // ---- the camera ----------------------------------------------------------------------------------------------------------------------

@@ -16,6 +16,7 @@ public:
     float startBreakTime = 2;  // and how many it takes until anything breaks
     Event<bool> onGameOver;
     bool hadStartGoSuccess = false;       // the win is decided
+    float lastBreak = Infinity;           // the dragTime at which a piece broke
     bool missed = false;                  // the hook holds nothing: soon lost, unless the rope breaks a piece
     float CreatBreakEffectInterTime = 0;  // so many more break effects in this frame
 
@@ -55,7 +56,7 @@ public:
     Ref<Text> overLengthText;  // the rope that is left
     Ref<Text> tapToStartText, levelNumberText;
     Ref<SceneObject> HintMouseDownToDrag, HintMouseSlide;
-    Ref<SceneObject> missed;  // instead of the hint to pull, when the hook holds nothing
+    Ref<SceneObject> missed, tooLittle;  // why it is lost
     Ref<ProgressBar> buildDestroyProgressBar;
 
     void Start() override;
