@@ -6,6 +6,7 @@
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/ScenesInfo.h"
 #include "minigames/games/app_shell_a/torvenik/SetPieces.h"
+#include "minigames/games/app_shell_a/torvenik/meta/LevelDialogs.h"
 #include "minigames/games/app_shell_a/torvenik/meta/MainLayer.h"
 #include "minigames/games/app_shell_a/torvenik/meta/SignIn.h"
 #include "minigames/kits/shell_a/SmallScreens.h"
@@ -88,6 +89,11 @@ void TorvenikEnter::EndPlay() {
         scenes->CancelCalls();
         scenes->StopAllRoutines();
     }
+}
+
+bool TorvenikEnter::windowOpen() const {
+    const auto pause = UIManager::instance ? UIManager::instance->GetDlg<StopDlg>() : nullptr;
+    return pause && pause->object->active();
 }
 
 // When the app quits later, nobody of the game is there to save what was reached.

@@ -49,6 +49,9 @@ enum class AnimName {
 enum class CameraState { NO, Start, End };
 
 class TorvenikEnter : public shella::Enter, public tq::Singleton<TorvenikEnter> {
+public:
+    bool windowOpen() const override;
+
 protected:
     void EndPlay() override;
     void TearDown() override;

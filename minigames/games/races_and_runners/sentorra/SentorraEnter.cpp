@@ -50,6 +50,8 @@ void SentorraEnter::Reset() {
     SentorraGameManager::instance->ResetWay();
 }
 
+bool SentorraEnter::windowOpen() const { return UIManager::instance && UIManager::instance->Paused(); }
+
 void SentorraEnter::EndPlay() {
     PlayAudio(BGMNameEnum::Fail);
     if (auto game = SentorraGameManager::instance; game && !game->isArriveLast) game->SetPlayerPause();

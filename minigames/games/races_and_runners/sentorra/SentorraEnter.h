@@ -14,6 +14,7 @@ public:
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;  // the track anew, without loading
     void Succeed();
+    bool windowOpen() const override;
 
 private:
     void EndPlay() override;

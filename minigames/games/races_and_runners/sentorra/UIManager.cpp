@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/screen.h"
+#include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 #include "minigames/kits/small/BezierUtils.h"
 
@@ -88,6 +89,16 @@ void UIManager::Begin() {
         Game()->PlayerPause();
         PlayAudio(BGMNameEnum::ButtonOnClick);
     });
+}
+
+bool UIManager::Paused() const {
+    const auto panel = allUIDict.find("LevelPanel");
+    return panel != allUIDict.end() && panel->second && panel->second->object->active();
+}
+void UIManager::Update() {
+    if (!Paused() || !Input::KeyDown(Key::Escape)) return;
+    SetLevelPanelActive(false);
+    Game()->PlayerResume();
 }
 
 Ref<UIComponent> UIManager::GetUICompent(const std::string& uiName) const {

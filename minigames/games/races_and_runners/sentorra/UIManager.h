@@ -37,9 +37,11 @@ public:
 
     Ref<UIComponent> GetUICompent(const std::string& uiName) const;
     void SetLevelPanelActive(bool val) { GetUICompent("LevelPanel")->object->SetActive(val); }
+    bool Paused() const;
     void ShowAndSetResultText(const std::string& content);
     void SetResultTextActive(bool val);
     void SetTipPanelActive(bool val, Callback<void()> action = {}, Ref<SceneObject> target = {});
+    void Update() override;
 
 protected:
     void Begin() override;

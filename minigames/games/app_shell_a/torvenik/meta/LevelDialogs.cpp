@@ -1,4 +1,5 @@
 #include "minigames/games/app_shell_a/torvenik/meta/LevelDialogs.h"
+#include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/torvenik/AiBullet.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/SDKControl.h"
@@ -127,12 +128,7 @@ void StopDlg::OnShow(Value obj) {
 void StopDlg::BtnClick(Ref<SceneObject> button) {
     Ui().HideMoveTips();
     PlaySound(SoundId::UIBtn);
-    if (button->name() == "CloseBtn")
-        Leave(anim, "CenterOut", [] {
-            PlayerControl::instance->UiPlayerCameraDepth(8);
-            PlayerControl::instance->stopBool = false;
-            Ui().HideDlg<StopDlg>();
-        });
+    if (button->name() == "CloseBtn") GoOn();
     else if (button->name() == "GiveUpBtn")
         Leave(anim, "CenterOut", [] {  // all of it, as a press on the other button may have come first
             Ui().HideDlg<RunDlg>();
@@ -140,6 +136,16 @@ void StopDlg::BtnClick(Ref<SceneObject> button) {
             Ui().ShowDlg<ResultDlg>();
             Ui().HideDlg<StopDlg>();
         });
+}
+void StopDlg::Update() {
+    if (Input::KeyDown(Key::Escape)) GoOn();
+}
+void StopDlg::GoOn() {
+    Leave(anim, "CenterOut", [] {
+        PlayerControl::instance->UiPlayerCameraDepth(8);
+        PlayerControl::instance->stopBool = false;
+        Ui().HideDlg<StopDlg>();
+    });
 }
 
 // All compare with the first item's tiers.

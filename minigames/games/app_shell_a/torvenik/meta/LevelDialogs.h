@@ -41,6 +41,10 @@ public:
     Ref<Animation> anim;
     void OnShow(Value obj) override;
     void BtnClick(Ref<SceneObject> button);
+    void Update() override;
+
+private:
+    void GoOn();
 };
 
 // On it, how strong an item is that the hero holds.
