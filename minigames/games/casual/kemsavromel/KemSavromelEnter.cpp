@@ -59,14 +59,14 @@ void KemSavromelEnter::Build() {
     if (levelId < 1 || levelId > LevelData->Levels.count()) return NoSuchLevel();
     NowLevel = LevelData->Levels[levelId - 1];
     BuildLevel(NowLevel);
-    if (!Run()) return;
+    if (!RunLevel::Instance) return;
     gameObj->name(std::to_string(levelId));
     KeepAcrossScenes(gameObj);
-    Run()->GameStart();
+    RunLevel::Instance->GameStart();
 }
 
 void KemSavromelEnter::EndPlay() {
-    const auto run = Run();
+    const auto run = RunLevel::Instance;
     if (!run) return;
     run->levelState = kem::LevelState::End;
     UIManager::Instance()->CloseUI(kem::UIType::UIHeadBar);
@@ -82,8 +82,8 @@ void KemSavromelEnter::Close() {
 
 void KemSavromelEnter::Success() {
     if (auto crowd = Crowd(); crowd && !finished()) {
-        if (Run()->Victory) Instantiate(Run()->Victory, crowd->HuaGui->transform);
-        for (auto& actor : crowd->BeLedActors) actor->animationComponent->PlayAnimation(Run()->AnimationData->IdleClip);
+        if (RunLevel::Instance->Victory) Instantiate(RunLevel::Instance->Victory, crowd->HuaGui->transform);
+        for (auto& actor : crowd->BeLedActors) actor->animationComponent->PlayAnimation(RunLevel::Instance->AnimationData->IdleClip);
     }
     Report(true, "Success");
 }
