@@ -31,7 +31,7 @@ void DrawController::ShowInvalid(bool on) {
 void DrawController::Update() {
     if (!mIsEnable) return;
     const Vector2 finger = Input::pointerPosition();
-    if (Input::ButtonDown() && !mIsTouching) mIsTouching = IsTouchEnable(finger);
+    if (const auto press = mIsTouching ? std::nullopt : Input::HearPress()) mIsTouching = IsTouchEnable(*press);
     if (!mIsTouching) return;
     if (Input::ButtonHeld()) return AddTouchPos(finger);
     mIsTouching = false;

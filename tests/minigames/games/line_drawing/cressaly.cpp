@@ -10,11 +10,12 @@ class CressalyTest : public GameTest {
 protected:
     static void Touch(TouchPhase phase, Vector2 place, int finger = 0) { Input::FeedTouch(finger, phase, place); }
 
-    // From one place to the next, one in each frame.
-    static void Draw(tq::NativeHost& host, const List<Vector2>& places) {
+    // From one place to the next, one in each frame; the finger may rest first.
+    static void Draw(tq::NativeHost& host, const List<Vector2>& places, float rest = 0) {
         for (int i = 0; i < places.count(); ++i) {
             Touch(i ? TouchPhase::Moved : TouchPhase::Began, places[i]);
             host.Frame();
+            if (!i) host.RunFor(rest);
         }
         Touch(TouchPhase::Ended, places.Last());
         host.Frame();
@@ -86,7 +87,8 @@ TEST_F(CressalyTest, OddStrokesHarmNone) {
         EXPECT_EQ(State(), EGameState::Drawing);
     }
     EXPECT_THAT(host.results, IsEmpty());
-    Draw(host, {start, OnScreen({-0.7f, -2, 0}), OnScreen({2.4f, -2.7f, 0})});
+    host.entry->Reset();
+    Draw(host, {start, OnScreen({-0.7f, -2, 0}), OnScreen({2.4f, -2.7f, 0})}, 0.6f);  // pressed while he still flies back
     host.RunFor(7);
     EXPECT_THAT(host.results, ElementsAre(Won));
 }
