@@ -104,9 +104,9 @@ void DrawLine::Follow(Vector3 finger) {
         }
         if (bBreak && way >= 5 * Distance) return;
         bBreak = false;
-    } else if (Physics2D::OverlapPoint(p)) {
+    } else if (auto wall = Physics2D::OverlapPoint(p)) {
         const Vector2 above(p.x, p.y + 0.3f);
-        if (Physics2D::OverlapPoint(above)) return;  // it begins where the finger leaves the wall
+        if (wall->isTrigger() || Physics2D::OverlapPoint(above)) return;  // it begins where the finger leaves the wall, or the nest
         lift_ = Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - p.y;  // who begins on a ledge's edge means its top
         p = World(finger);
     }
