@@ -136,15 +136,13 @@ void Debris::CompleteBreak() {
     if (std::exchange(hadBreak, true)) return;
     for (auto& piece : GetComponentsInChildren<Debris>()) piece->transform->SetParent(builder->transform);
     builder->builderBroken->childrenDebris.Remove(this);
-    const auto game = GameManager::Instance();
-    game->CreatBreakEffect([&](Ref<SceneObject> effect) {
+    GameManager::Instance()->CreatBreakEffect([&](Ref<SceneObject> effect) {
         effect->transform->position(transform->position());
         PaintBreakEffect(effect, this);
         Destroy(effect, EffectLife);
     });
     ++builder->completeNumber;
-    game->missed = false;
-    game->lastBreak = game->dragTime;
+    GameManager::Instance()->missed = false;
     if (builder->audioInterTime > CrashPause) {
         builder->audioInterTime = 0;
         Root()->BuildBreakAudio->Play();

@@ -107,8 +107,8 @@ void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();
     auto screen = UIManager::Instance();
     screen->HideHints();
-    if (!success) (missed ? screen->missed : screen->tooLittle)->SetActive(true);
     if (entry->State() != GAME_STATE::PLAYING && entry->State() != GAME_STATE::PAUSE) return;
+    if (const auto why = missed ? screen->missed : screen->tooLittle; why && !success) why->SetActive(true);
     ChangeGameState(GameState::Over);
     onGameOver(success);
     success ? entry->Success() : entry->Fail();
@@ -145,7 +145,8 @@ void UIManager::Start() {
 }
 
 void UIManager::HideHints() {
-    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag, missed, tooLittle}) hint->SetActive(false);
+    for (auto& hint : {overLengthText->object, HintMouseSlide, HintMouseDownToDrag, missed, tooLittle})
+        if (hint) hint->SetActive(false);
 }
 
 // ---- the camera ----------------------------------------------------------------------------------------------------------------------

@@ -16,7 +16,6 @@ public:
     float startBreakTime = 2;  // and how many it takes until anything breaks
     Event<bool> onGameOver;
     bool hadStartGoSuccess = false;       // the win is decided
-    float lastBreak = Infinity;           // the dragTime at which a piece broke
     bool missed = false;                  // the hook holds nothing: soon lost, unless the rope breaks a piece
     float CreatBreakEffectInterTime = 0;  // so many more break effects in this frame
 

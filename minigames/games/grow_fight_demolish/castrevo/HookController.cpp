@@ -21,8 +21,7 @@ namespace Castrevo {
 constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                     // of each press in flight
 constexpr float CountDownSpeed = 2, PayOutSpeed = 1.3f, WindSpeed = 2;  // units a second
 constexpr float LowRope = 5, ReelSpeed = 200;
-constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, PulseTime = 0.2f;
-constexpr float LongestPull = 15, LongestWait = 5, LongestMiss = 2.5f;  // in all, for the next piece to break, and for the first
+constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, LongestMiss = 2.5f, PulseTime = 0.2f;
 constexpr int MostTorn = 200;
 constexpr float PullingZ = -4, RestingZ = -3.79f;  // of the car
 
@@ -124,8 +123,7 @@ void HookController::Pull() {
     auto game = GameManager::Instance();
     if (GetTheStretchOfTheRope() < GreatestStretch) ChangeRopeLength(-WindSpeed * Time::frameTime());
     game->dragTime += Time::frameTime();
-    const float end = game->missed ? LongestMiss : std::min(LongestPull, game->lastBreak + LongestWait);
-    if (game->dragTime >= end && !game->hadStartGoSuccess) return game->GameOver(false);
+    if (game->dragTime >= (game->missed ? LongestMiss : LongestPull) && !game->hadStartGoSuccess) return game->GameOver(false);
     if (vibrateInterTime > PulseTime) {
         vibrateInterTime = 0;
         Haptics::PlayPreset(HapticPreset::SoftImpact);
