@@ -210,8 +210,10 @@ TEST_F(TorvenikTest, ThePauseHoldsABlowAndANewRunForgetsTheLastLoss) {
     RunDlg::instance->BtnClick(RunDlg::instance->stopBtn);
     host.RunFor(2);
     EXPECT_EQ(Hero().bloodVolume, before);
-    Hero().stopBool = false;
+    EXPECT_TRUE(host.entry->windowOpen());
+    Input::FeedKey(Key::Escape, true);
     host.RunFor(0.5);
+    EXPECT_FALSE(host.entry->windowOpen());
     EXPECT_LT(Hero().bloodVolume, before);
 
     Hero().Die(false);

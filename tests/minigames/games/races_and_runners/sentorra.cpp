@@ -148,12 +148,15 @@ TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
         ASSERT_TRUE(player->playerCollider->isToRopeway);
         click("CloseButton");
         EXPECT_EQ(Time::timeScale(), 0);
+        EXPECT_TRUE(host->entry->windowOpen());
         host->RunFor(pause);
-        click("LevelPanel/Panel/Go on");
+        if (pause < 1) click("LevelPanel/Panel/Go on");
+        else Input::FeedKey(Key::Escape, true);
         host->RunFor(4 - pause);
         const float z = player->transform->position().z;
         host->RunFor(0.5);
         EXPECT_GT(player->transform->position().z, z + 5);
+        EXPECT_FALSE(host->entry->windowOpen());
         host.reset();
     }
 }
