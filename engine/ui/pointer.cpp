@@ -245,13 +245,13 @@ struct PointerPass {
         }
         auto keep = slot;
         PointerPass pass{s, *keep};
-        Vector2 moved{position.x - keep->position.x, position.y - keep->position.y};
-        keep->delta = moved;
+        keep->delta = {position.x - keep->position.x, position.y - keep->position.y};
         keep->position = position;
         pass.Look();
         pass.Enter(keep->current.object);  // also what comes under a finger that rests
-        if (begins || pass.ComesLate()) pass.Press();
-        if (moved.x != 0 || moved.y != 0) pass.Move();
+        if (begins) pass.Press();
+        else if (pass.ComesLate()) pass.PressLate();
+        if (keep->delta.x != 0 || keep->delta.y != 0) pass.Move();
         if (ends) pass.Release(canceled);
     }
 
@@ -313,6 +313,14 @@ struct PointerPass {
 
         Execute(e.pointerPress, e, PointerHook::Down);
         Execute(e.pointerDrag, e, PointerHook::InitializePotentialDrag);
+    }
+
+    // Pressed is where the finger came down, and the way that it has gone since is dragged at once.
+    void PressLate() {
+        const Vector2 position = std::exchange(e.position, e.pressPosition);
+        Press();
+        e.delta = position - e.position;
+        e.position = position;
     }
 
     void Move() {

@@ -181,11 +181,13 @@ TEST_F(UiTest, AJoystickThatComesUnderAFingerIsPressedButNoButton) {
     auto stick = Make("Stick", {}, {100, 100})->object, button = Make("Button", {200, 0}, {100, 100})->object;
     auto trigger = stick->AddComponent<EventTrigger>();
     for (auto hook : {PointerHook::Down, PointerHook::Drag})
-        trigger->Add(hook, [name = EnumName(hook)](auto) { Ear::heard.push_back(name); });
+        trigger->Add(hook, [=, this](auto e) { Ear::heard.push_back(Format("{} {}", EnumName(hook), e->position.y - Pixel({}).y)); });
     button->AddComponent<Ear>();
-    for (auto& [object, place, heard] : {std::tuple(stick, Vector2(), Words{"Down", "Drag"}), {button, Vector2(200, 0), Words{}}}) {
+    for (auto& [object, place, heard] :
+         {std::tuple(stick, Vector2(), Words{"Down 0", "Drag 20", "Drag 30"}), {button, Vector2(200, 0), Words{}}}) {
         object->SetActive(false);
         Finger(TouchPhase::Began, place);
+        Finger(TouchPhase::Moved, place + Vector2(0, 20));
         object->SetActive(true);
         RunFor(0.1);
         Finger(TouchPhase::Moved, place + Vector2(0, 30));

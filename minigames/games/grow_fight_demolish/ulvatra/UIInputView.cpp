@@ -20,6 +20,7 @@ void UIInputView::Start() {
                                 .onSpawnFunc = [](Ref<RectTransform> handle) { handle->object->SetActive(true); },
                                 .onUnspawnFunc = [](Ref<RectTransform> handle) { handle->object->SetActive(false); }};
     Listen(true);
+    enabled(false);  // a finger that comes before the handles waits for them
 }
 
 void UIInputView::Listen(bool on) {
