@@ -318,8 +318,9 @@ void UIManager::UICaiDai() {
 
 void UIManager::SetUIItemPos(Vector3 _pos, Ref<RectTransform> _recTrs, Ref<Camera> _camera, Vector2 _offset) {
     Vector2 local;
-    const Vector3 seen = _camera->WorldToScreenPoint(_pos);
-    if (UiGeometry::ScreenToLocalPoint(canvas_GameUI, {seen.x, seen.y}, camera_UI, local)) _recTrs->anchoredPosition(local + _offset);
+    const Vector3 seen = _camera->WorldToViewportPoint(_pos);  // its picture may have the device's own pixels
+    const Vector2 place(seen.x * float(Screen::width), seen.y * float(Screen::height));
+    if (UiGeometry::ScreenToLocalPoint(canvas_GameUI, place, camera_UI, local)) _recTrs->anchoredPosition(local + _offset);
 }
 
 void UIManager::AddAnimationEvent(Ref<Animator> animator, const std::string& aniName, float eventTime, const std::string& _eventName,
