@@ -106,10 +106,10 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     for (std::string name : {"texts", "level"})
         Script("package.preload." + name + " = function() " + *files->Read("luascript/" + name + ".lua") + " end");
     Script(R"lua(
-        game = {onUpdate = {}, show = function(_, fill) fill(panel) end, close = function() left = true end}
+        game = {show = function(_, fill) back, update = fill(panel) end, close = function() left = true end}
         require "level".Play("Odd", 4)
         function shown()
-            game.onUpdate[1]()
+            update()
             local box = panel.transform:Find("Choice/Box")
             return not left and box.parent.object.activeSelf and box:Find("Head/Title").object:GetComponent(CS.Text).text
         end
