@@ -69,11 +69,13 @@ struct Fingers {
                 return i;
         return {};
     }
-    void End(size_t i, TouchPhase phase) {
-        touches[i].phase = phase;
-        if (!primaryDown || touches[i].fingerId != primary) return;
+    void ReleasePointer() {
         primaryDown = false;
         button.Set(false);
+    }
+    void End(size_t i, TouchPhase phase) {
+        touches[i].phase = phase;
+        if (primaryDown && touches[i].fingerId == primary) ReleasePointer();
     }
     void MovePointer(Vector2 to) { moved += to - std::exchange(pointer, to); }
     // Who comes back carries on with the nearest finger that was lifted unseen.
@@ -179,11 +181,15 @@ void FeedMeant() {
     });
 }
 
-// A thumb that holds the phone often touches the glass at its edge, and stays there: it gives way to the finger that plays.
+// A thumb that holds the phone often touches the glass at its edge, and stays there: it gives way to the finger that plays. Who follows
+// several fingers goes on feeling it.
 void LetGoOfPhone(Fingers& side) {
     constexpr float Edge = 0.06f;  // of the screen's width
     const float width = float(Screen::width), fromEdge = std::min(side.pressed.x, width - side.pressed.x);
-    if (auto i = side.TouchOf(); i && fromEdge < width * Edge && Rests(side.pressed, side.pointer)) side.End(*i, TouchPhase::Canceled);
+    if (!side.primaryDown || fromEdge >= width * Edge || !Rests(side.pressed, side.pointer)) return;
+    const size_t i = size_t(std::ranges::find(side.touches, side.primary, &Touch::fingerId) - side.touches.begin());
+    if (side.sources[i].lifted) return;
+    now.multiTouch ? side.ReleasePointer() : side.End(i, TouchPhase::Canceled);
 }
 
 // Who comes back and taps another button doesn't mean to carry on.
@@ -196,7 +202,7 @@ void LetGoForButton(Fingers& side, Vector2 place) {
 
 // No finger comes down in the frame in which another is lifted: who follows the pointer would take it for a jump.
 bool ComesTooSoon(const Fingers& side, const std::deque<Fed>& later) {
-    return std::ranges::any_of(later, &Fed::Lifts) ||
+    return side.button.up || std::ranges::any_of(later, &Fed::Lifts) ||
            std::ranges::any_of(side.touches, [](auto& t) { return t.phase >= TouchPhase::Ended; });
 }
 
@@ -327,7 +333,7 @@ void Input::Sample() {
         bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
         if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
-            if (&side == &now.guest && !now.multiTouch) LetGoOfPhone(side);
+            if (&side == &now.guest) LetGoOfPhone(side);
             const bool counts = !(now.multiTouch ? side.TouchOf(e.source) : side.TouchOf());
             const Doubtful press{e.position, e.position, MayBeSecondTap(e)};
             if (&side == &now.guest && counts && !e.hasWaited && InDoubt(press)) {

@@ -254,10 +254,11 @@ TEST_F(UiTest, APressWaitsUntilItIsSureThatTheGuestIsMeant) {
 
 TEST_F(UiTest, AThumbThatOnlyHoldsThePhoneGivesWayToTheNextFinger) {
     const float edge = float(Screen::width) / 2 - 30;
-    for (bool plays : {false, true}) {
+    for (auto [plays, several] : {std::pair{false, false}, {true, false}, {false, true}, {true, true}}) {
+        SCOPED_TRACE(Format("plays: {}, a game for several fingers: {}", plays, several));
         const auto settings = Settings::Save();
         Guest::Enter();
-        Input::multiTouch(false);
+        Input::multiTouch(several);
         Finger(TouchPhase::Began, {edge, 0}, 1);
         EXPECT_TRUE(Input::ButtonDown());  // who plays there is felt
         Finger(TouchPhase::Moved, {plays ? 0 : edge - 5, 20}, 1);
@@ -265,6 +266,7 @@ TEST_F(UiTest, AThumbThatOnlyHoldsThePhoneGivesWayToTheNextFinger) {
         EXPECT_EQ(Input::ButtonUp(), !plays);
         Frame();
         EXPECT_EQ(Input::ButtonDown(), !plays);
+        EXPECT_EQ(Input::touchCount(), 1 + several);
         Finger(TouchPhase::Moved, {plays ? 0 : edge, 40}, 1);
         EXPECT_EQ(Input::pointerPosition(), Pixel(plays ? Vector2(0, 40) : Vector2(100, 300)));
         for (int finger : {1, 2}) Finger(TouchPhase::Ended, {100, 300}, finger);
