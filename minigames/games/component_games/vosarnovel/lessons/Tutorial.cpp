@@ -213,8 +213,19 @@ void TutorialMgr::Awake() {
 
 void TutorialMgr::Start() { WhenGameInited({this, &TutorialMgr::Init}); }
 
+// Then it counts until it is lifted. Any other finger, as a thumb that holds the phone, gives way to the next one.
+bool TutorialMgr::Obeys() const {
+    const auto step = curStep();
+    if (!step) return false;
+    const bool carries = step->actionType == TutorialActonTpe::DragEnd || step->actionType == TutorialActonTpe::PressEnd;
+    return carries || CampareWucha(JudgedPoint(), targetUvPos, step->size);
+}
+
 void TutorialMgr::OnPointerDown(PointerEvent& event) {
-    if (eventData && eventData->down && !Follows(event)) return;  // a finger counts until it is lifted
+    if (eventData && eventData->down && !Follows(event)) {
+        if (Obeys()) return;
+        Fire("tClickUp");
+    }
     // Two taps at two places are no double one.
     if (eventData && Vector2::Distance(eventData->pressPosition, event.position) > 0.1f * float(Screen::width)) clickCount = 0;
     eventData = event.Shared();

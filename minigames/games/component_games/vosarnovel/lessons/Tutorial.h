@@ -118,6 +118,7 @@ private:
         return step ? *step : none;
     }
     bool Follows(const PointerEvent& event) const { return eventData && eventData->pointerId == event.pointerId; }
+    bool Obeys() const;  // the finger that is down does what the step asks for
     void Fire(const std::string& trigger) { fsm->TryFire(trigger); }
     void OnTran(const TextFsm::Transition& t);
     void Place();
