@@ -158,14 +158,16 @@ void PlayerInput::Start() {
 
 void PlayerInput::OnPointerDown(PointerEvent& e) {
     operateHand->SetActive(false);
+    finger_ = e.pointerId;
     UIGame::Instance->PutAt(joyTrans, startPos = e.position);
     Press(true);
 }
 
 void PlayerInput::OnDrag(PointerEvent& e) {
-    if (!joyTrans->object->activeSelf()) return;  // pressed before the game began
+    if (e.pointerId != finger_ || !joyTrans->object->activeSelf()) return;  // or pressed before the game began
     uiDir = e.position - startPos;
     isDrag = true;
+    GetComponent<Image>()->raycastTarget = false;  // no second finger
 }
 
 void PlayerInput::Press(bool down) {
@@ -173,7 +175,7 @@ void PlayerInput::Press(bool down) {
     joyTrans->object->SetActive(down);
     Game()->player->moveSmooth = 0;
     isDrag = false;
-    GetComponent<Image>()->raycastTarget = !down;  // no second finger
+    GetComponent<Image>()->raycastTarget = true;
 }
 
 void PlayerInput::Update() {

@@ -115,7 +115,9 @@ public:
     void Update() override;
     void OnPointerDown(PointerEvent& e) override;
     void OnDrag(PointerEvent& e) override;
-    void OnPointerUp(PointerEvent&) override { Press(false); }
+    void OnPointerUp(PointerEvent& e) override {
+        if (e.pointerId == finger_) Press(false);
+    }
     void GameStart() { enabled(true); }
     void FinalFight() { object->SetActive(false); }
 
@@ -123,6 +125,7 @@ private:
     void Press(bool down);
 
     Vector2 startPos, uiDir;
+    int finger_ = 0;  // the last that came down before one steered
 };
 
 // The tap fight's button and countdown.
