@@ -27,4 +27,6 @@ bool DismissTap() {
     return true;
 }
 
+bool GivesWay() { return Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Canceled; }
+
 }

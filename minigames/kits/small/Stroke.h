@@ -6,4 +6,7 @@ namespace kits {
 // False: it went a twentieth of the screen's width or more from where it came down.
 bool DismissTap();
 
+// For games that shoot as the finger lifts: a thumb that held the phone, and gives way to the next finger, has aimed at nothing.
+bool GivesWay();
+
 }

@@ -3,6 +3,7 @@
 #include "minigames/games/aim_and_shoot/ricochet/Bullet.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
 #include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -113,7 +114,7 @@ void Player::AimShootRay() {
         FollowFinger();
     }
     if (!Input::ButtonUp() || !isAim) return;
-    if (shootTimer <= 0 && !CallPending("Shoot")) {
+    if (shootTimer <= 0 && !kits::GivesWay() && !CallPending("Shoot")) {
         shootDir = (aimTarget->position() - Flat(aimStartTrans->position())).normalized();
         shootStartPos = Flat(shootTrans->position());
         animator->SetTrigger("Shoot");

@@ -1,6 +1,7 @@
 #include "minigames/games/aim_and_shoot/silvanok/GameManager.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
+#include "minigames/kits/small/Stroke.h"
 
 DESCRIBE(Silvanok::Eventinterface, engine::Component) {
     STATE(isplayno, ismove, iskavro)
@@ -129,7 +130,7 @@ void Eventinterface::Update() {
 }
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
-    if (!Game().gametype || iskavro || !std::exchange(ismove, false)) return;
+    if (!Game().gametype || iskavro || !std::exchange(ismove, false) || kits::GivesWay()) return;
     if (float(Time::playTime()) - startime >= LongestTap || std::fabs(isXnum - event.position.x) >= TapSlack || Game().jiannum <= 0) return;
     iskavro = true;
     Game().Kavro();

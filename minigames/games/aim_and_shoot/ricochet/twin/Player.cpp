@@ -1,5 +1,6 @@
 #include "minigames/games/aim_and_shoot/ricochet/twin/Player.h"
 #include "minigames/games/aim_and_shoot/ricochet/LevelGameController.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -42,7 +43,7 @@ void Player::AimShootRay() {
     }
     if (!Input::ButtonUp() || !isAim) return;
     isAim = false;
-    if (shootTimer <= 0) Shoot();
+    if (shootTimer <= 0 && !kits::GivesWay()) Shoot();
     ShowLine(false);
 }
 
