@@ -1,5 +1,6 @@
 #pragma once
 #include "app/sitting.h"
+#include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include <random>
 
@@ -16,7 +17,7 @@ public:
 
     void Act(double played) {
         const auto& fingers = Input::touches(Input::Side::Guest);
-        const bool stays = pressed_ && !fingers.empty() && fingers[0].phase < TouchPhase::Ended;
+        const bool stays = pressed_ && !fingers.empty() && fingers[0].phase < TouchPhase::Ended && !AtEdge(fingers[0]);
         pressed_ = !fingers.empty() && fingers[0].phase == TouchPhase::Began;
         if (game_.finished()) hand_ = {};  // what it meant to press is another button by now
         else if (hand_.done() && !Guest::held()) {
@@ -32,6 +33,8 @@ public:
 private:
     static constexpr int Pauses = 2;
 
+    // There it would give way to the second one.
+    static bool AtEdge(const Touch& t) { return std::abs(t.position.x / float(Screen::width) - 0.5f) > 0.43f; }
     double Between(double least, double most) { return std::uniform_real_distribution(least, most)(chance_); }
     void Do(double played, const std::string& touches) {
         LogInfo(Format("at {:.2f} s people do: {}", played, touches));
