@@ -5,7 +5,6 @@
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include <deque>
-#include <map>
 
 namespace engine {
 
@@ -111,6 +110,7 @@ struct Fingers {
 
 // A press that may not be meant for the guest. As soon as that is sure, the guest feels it; what is lifted before, nobody has felt.
 struct Doubtful {
+    int64_t finger;
     Vector2 from, at;
     bool mayBeSecondTap = false, lifted = false;
     float since = Time::unscaledTime();
@@ -119,7 +119,7 @@ struct Doubtful {
 struct State {
     std::deque<Fed> queue;
     Fingers app, guest;
-    std::map<int64_t, Doubtful> doubtful;      // by their fingers
+    std::vector<Doubtful> doubtful;            // in the order in which they came down
     Switch buttons[3], keys[int(Key::Count)];  // the first button is a finger's
     Vector2 mouse;
     float wheel = 0;
@@ -172,25 +172,25 @@ bool InDoubt(const Doubtful& press) {
 }
 // It comes down where it did, and then goes to where it is.
 void FeedMeant() {
-    std::erase_if(now.doubtful, [](auto& entry) {
-        const auto& [finger, press] = entry;
+    std::vector<Fed> meant;
+    std::erase_if(now.doubtful, [&](auto& press) {
         if (&Shown() != &now.guest || InDoubt(press)) return press.lifted;
-        now.queue.push_front({Fed::Finger, finger, press.lifted ? TouchPhase::Ended : TouchPhase::Moved, press.at});
-        now.queue.push_front({.kind = Fed::Finger, .source = finger, .position = press.from, .hasWaited = true});
+        meant.push_back({.kind = Fed::Finger, .source = press.finger, .position = press.from, .hasWaited = true});
+        meant.push_back({Fed::Finger, press.finger, press.lifted ? TouchPhase::Ended : TouchPhase::Moved, press.at});
         return true;
     });
+    now.queue.insert(now.queue.begin(), meant.begin(), meant.end());
 }
 
 // A thumb that holds the phone often touches the glass at its edge, and stays there: it gives way to the finger that plays. Who follows
 // several fingers goes on feeling it.
-void LetGoOfPhone(Fingers& side) {
+bool OnlyHoldsPhone(const Fingers& side) {
     constexpr float Edge = 0.06f;  // of the screen's width
     const float width = float(Screen::width), fromEdge = std::min(side.pressed.x, width - side.pressed.x);
-    if (!side.primaryDown || fromEdge >= width * Edge || !Rests(side.pressed, side.pointer)) return;
-    const size_t i = size_t(std::ranges::find(side.touches, side.primary, &Touch::fingerId) - side.touches.begin());
-    if (side.sources[i].lifted) return;
-    now.multiTouch ? side.ReleasePointer() : side.End(i, TouchPhase::Canceled);
+    if (!side.primaryDown || fromEdge >= width * Edge || !Rests(side.pressed, side.pointer)) return false;
+    return !side.sources[size_t(std::ranges::find(side.touches, side.primary, &Touch::fingerId) - side.touches.begin())].lifted;
 }
+void LetGoOfPhone(Fingers& side) { now.multiTouch ? side.ReleasePointer() : side.End(*side.TouchOf(), TouchPhase::Canceled); }
 
 // Who comes back and taps another button doesn't mean to carry on.
 void LetGoForButton(Fingers& side, Vector2 place) {
@@ -231,9 +231,9 @@ Vector2 Towards(Vector2 to, Vector2 from) {
 }
 
 void ApplyFinger(const Fed& e) {
-    if (const auto press = now.doubtful.find(e.source); press != now.doubtful.end()) {
-        press->second.at = e.position;
-        press->second.lifted = e.Lifts();
+    if (const auto press = std::ranges::find(now.doubtful, e.source, &Doubtful::finger); press != now.doubtful.end()) {
+        press->at = e.position;
+        press->lifted = e.Lifts();
         if (e.phase == TouchPhase::Canceled) now.doubtful.erase(press);
         return;
     }
@@ -333,13 +333,14 @@ void Input::Sample() {
         bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
         if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
-            if (&side == &now.guest) LetGoOfPhone(side);
-            const bool counts = !(now.multiTouch ? side.TouchOf(e.source) : side.TouchOf());
-            const Doubtful press{e.position, e.position, MayBeSecondTap(e)};
-            if (&side == &now.guest && counts && !e.hasWaited && InDoubt(press)) {
-                now.doubtful[e.source] = press;
+            const bool ofGuest = &side == &now.guest, givesWay = ofGuest && OnlyHoldsPhone(side);
+            const bool counts = now.multiTouch ? !side.TouchOf(e.source) : givesWay || !side.TouchOf();
+            const Doubtful press{e.source, e.position, e.position, MayBeSecondTap(e)};
+            if (ofGuest && counts && !e.hasWaited && InDoubt(press)) {
+                now.doubtful.push_back(press);
                 continue;
             }
+            if (givesWay) LetGoOfPhone(side);
             LetGoForButton(side, e.position);
             waits = ComesTooSoon(side, later);
         }

@@ -276,6 +276,36 @@ TEST_F(UiTest, AThumbThatOnlyHoldsThePhoneGivesWayToTheNextFinger) {
     }
 }
 
+TEST_F(UiTest, PressesThatWaitedComeInTheirOrder) {
+    const auto settings = Settings::Save();
+    bool loads = true;
+    Guest::Enter();
+    Input::multiTouch(false);
+    Input::guestLoads = [&] { return loads; };
+    Finger(TouchPhase::Began, {200, 300}, 1);
+    Finger(TouchPhase::Began, {-200, 300}, 2);
+    loads = false;
+    Frame();
+    EXPECT_EQ(Input::pointerPosition(), Pixel({200, 300}));
+    settings.Restore();
+    Guest::Leave();
+}
+
+TEST_F(UiTest, ADoubleTapOnAButtonOfTheAppsCostsNobodyHisPressAtTheEdge) {
+    Make("Pause", {0, 0}, {100, 100});
+    Frame();
+    const auto settings = Settings::Save();
+    Guest::Enter();
+    Input::multiTouch(false);
+    Finger(TouchPhase::Began, {float(Screen::width) / 2 - 30, 300}, 1);
+    for (float beside : {0.f, 60.f})
+        for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Finger(phase, {beside, 0}, 2);
+    RunFor(0.3);
+    EXPECT_TRUE(Input::ButtonHeld());
+    settings.Restore();
+    Guest::Leave();
+}
+
 TEST_F(UiTest, WhatAGuestKeepsIsHeldOnItsNextVisitAndTheAppsServicesNever) {
     Guest::Enter();
     auto kept = CreateObject("Music")->AddComponent<OfApp>();
