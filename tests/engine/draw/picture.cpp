@@ -582,7 +582,8 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
 TEST_F(PictureTest, EveryDevicesScreenCountsTheSamePixelsAndIsDrawnInItsOwn) {
     camera->backgroundColor = Color::red;
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
-    for (auto [w, h, width, height] : {std::tuple(72, 160, 1080, 2400), {144, 320, 1080, 2400}, {256, 192, 1440, 1080}, {91, 117, 1080, 1389}}) {
+    for (auto [w, h, width, height] :
+         {std::tuple(72, 160, 1080, 2400), {144, 320, 1080, 2400}, {256, 192, 1440, 1080}, {91, 117, 1080, 1389}}) {
         Screen::SetDevice(w, h);
         EXPECT_EQ(std::pair(Screen::width, Screen::height), std::pair(width, height));
         Look();

@@ -1,6 +1,7 @@
 #include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 #include "minigames/games/races_and_runners/sentorra/Effects.h"
 #include "minigames/games/races_and_runners/sentorra/SentorraGameManager.h"
+#include "minigames/games/races_and_runners/sentorra/UIManager.h"
 #include "minigames/host/language/TinyLang.h"
 
 using namespace engine;
