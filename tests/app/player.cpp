@@ -87,7 +87,7 @@ struct Player : Test {
 // The test that plays every game tries all of tests/touches/; the sanitizers make a start too dear for that.
 TEST_F(Player, AFingerWinsAndLoses) {
     const std::pair<std::string, std::string> games[] = {
-        {"Orvinta", "stabs"}, {"Fandrisk", "falls"}, {"Pemoski", "rebound"}, {"ArdenvoMatchman", "rebound"}};
+        {"Orvinta", "stabs"}, {"Fandrisk", "back"}, {"Pemoski", "rebound"}, {"ArdenvoMatchman", "rebound"}};
     for (auto& [game, loss] : games) {
         const std::string options = "--game " + game + " --level 1 --touches tests/touches/" + game;
         Played won(options + "/1-win.txt"), lost(options + "/1-loss-" + loss + ".txt");
