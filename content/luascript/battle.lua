@@ -176,8 +176,7 @@ local function fight(object)
     local function celebrate()                         -- nothing is left to skip, and nobody is introduced meanwhile
         show("Buttons/Skip", false)
         game.changed = game.time
-        player.hub.bubbleManager.ignoreClick = true
-        player.hub.bubbleManager:DestroyBattleIntroductionBubble()
+        player.hub.bubbleManager:NotifyBattleEnd()
     end
     local function load()
         register(player, ENEMIES, 9 + wave)

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/math/gradient.h"
 #include "engine/draw/renderer.h"
+#include "engine/math/gradient.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "minigames/kits/small/Course.h"
-#include "engine/ui/tweenanimation.h"
 #include "engine/physics/physics.h"
+#include "engine/ui/tweenanimation.h"
 
 DESCRIBE(kits::CourseEntry, tq::GameEntry) { STATE(OldValue_ContactOffset, Level) }
 DESCRIBE(kits::GameState) { VALUES(Idle, Playing, End) }

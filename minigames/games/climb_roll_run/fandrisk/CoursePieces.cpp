@@ -1,7 +1,7 @@
 #include "minigames/games/climb_roll_run/fandrisk/CoursePieces.h"
-#include "engine/ui/tweenanimation.h"
 #include "engine/data/text.h"
 #include "engine/draw/particles.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/climb_roll_run/fandrisk/BallPhysics.h"
 
 using namespace engine;

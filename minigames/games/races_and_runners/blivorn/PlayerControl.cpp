@@ -1,7 +1,7 @@
 #include "minigames/games/races_and_runners/blivorn/PlayerControl.h"
-#include "engine/ui/tweenanimation.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/input.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/races_and_runners/blivorn/GiveItem.h"
 #include "minigames/games/races_and_runners/blivorn/UIManager.h"
 #include "minigames/kits/small/Carried.h"

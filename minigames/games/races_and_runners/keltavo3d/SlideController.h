@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/ui/tweenanimation.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/races_and_runners/keltavo3d/Managers.h"
 
 // How the crowd moves: along the path, sideways by the finger, and through the air.

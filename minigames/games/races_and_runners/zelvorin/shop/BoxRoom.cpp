@@ -1,7 +1,7 @@
 #include "minigames/games/races_and_runners/zelvorin/shop/BoxRoom.h"
-#include "engine/ui/tweenanimation.h"
 #include "engine/math/random.h"
 #include "engine/ui/input.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/DynamicText.h"
 
 DESCRIBE(ZelvorinEnter::BoxDlg, ZelvorinEnter::Dlg) {

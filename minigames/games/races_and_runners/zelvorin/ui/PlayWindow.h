@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ui/tweenanimation.h"
 #include "engine/ui/controls/controls.h"
+#include "engine/ui/tweenanimation.h"
 #include "minigames/games/races_and_runners/zelvorin/level/SceneControl.h"
 
 namespace ZelvorinEnter {
