@@ -11,6 +11,7 @@ DESCRIBE(Silvanok::Eventinterface, engine::Component) {
 namespace Silvanok {
 
 constexpr float PixelsPerDegree = 3, TapSlack = 1.5f, LongestTap = 1;
+constexpr float QuickTapSlack = 6.5f, QuickTap = 0.25f;  // on glass, most taps slip
 
 const List<Levels>& LevelData::dataList() {
     static const List<Levels> rows{
@@ -131,8 +132,11 @@ void Eventinterface::Update() {
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
     if (!Game().gametype || iskavro || !std::exchange(ismove, false) || kits::GivesWay()) return;
-    if (float(Time::playTime()) - startime >= LongestTap || std::fabs(isXnum - event.position.x) >= TapSlack || Game().jiannum <= 0) return;
+    const float held = float(Time::playTime()) - startime;
+    const bool quick = held <= QuickTap;
+    if (held >= LongestTap || std::fabs(isXnum - event.position.x) >= (quick ? QuickTapSlack : TapSlack) || Game().jiannum <= 0) return;
     iskavro = true;
+    if (quick) Game().RotateControl(0);  // its slip has turned them
     Game().Kavro();
     CancelCalls("Pandun");  // of a shot that a death has ended early
     CallLater("Pandun", 1);
