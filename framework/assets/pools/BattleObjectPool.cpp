@@ -52,9 +52,10 @@ void GameObjectInfo::SetActive(bool bActive) {
     EachLiving(animtors, [](Animator& animator) {
         if (animator.object->active() && animator.controller()) animator.Play(animator.CurrentState().hash, 0, 0);
     });
+    EachLiving(animations, [](Animation& animation) { animation.Play(); });
 }
 
-// Simulate has left them paused.
+// Simulate has left the particles paused, and below the pool's root no animation plays.
 void GameObjectInfo::PlayOnStart() {
     EachLiving(particleSystemSet, [](ParticleSystem& particles) {
         if (particles.playOnAwake) particles.Play(false);
@@ -213,13 +214,14 @@ Element BattleObjectPool::GetPrefabPoolGameObject(const Ref<SceneObject>& prefab
                                                   bool instantiateInWorldSpace) {
     REPLACEABLE_STATIC(GetPrefabPoolGameObject, prefab, poolType, parent, instantiateInWorldSpace);
     if (!prefabObjPool || !prefab) return nullptr;
+    const bool pooled = prefabObjPool->IsOn(poolType);  // else it is a mere copy, which starts by itself
     auto element = prefabObjPool->GetElement(prefab, poolType, prefab, {}, false);
     if (!element || !element->gameObject) {
         LogError("GetPrefabPoolGameObject" + prefab->name() + "poolType=" + EnumText(poolType));
         return element;
     }
     if (element->transform()->parent() != parent) element->transform()->SetParent(parent);
-    element->PlayOnStart();
+    if (pooled) element->PlayOnStart();
     return element;
 }
 

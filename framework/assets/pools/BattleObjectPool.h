@@ -146,6 +146,7 @@ public:
 
     explicit PrefabObjPool(Ref<Transform> root) : rootTransform(std::move(root)) {}
     void SetActive(PoolType type, bool bActive);
+    bool IsOn(PoolType type) const { return poolSwitch.contains(type) && poolSwitch.at(type); }
     void SetMaxCachedCount(PoolType type, int maxCount);  // for each template
     Element GetElement(const Ref<SceneObject>& prefab, PoolType type, const Ref<SceneObject>& original, const Ref<Transform>& parent,
                        bool instantiateInWorldSpace);
@@ -161,7 +162,6 @@ private:
         PoolType type{};  // of the first request
         std::shared_ptr<GameObjectPool> cachedPool;
     };
-    bool IsOn(PoolType type) const { return poolSwitch.contains(type) && poolSwitch.at(type); }
 
     std::map<Ref<SceneObject>, PrefabInfo> prefabPool;
     std::map<Element, Ref<SceneObject>> object2Prefab;

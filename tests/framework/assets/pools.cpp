@@ -1,3 +1,4 @@
+#include "engine/animation/animator.h"
 #include "engine/device/sound.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/particles.h"
@@ -218,11 +219,16 @@ TEST_F(Pools, AgainstAPlainModel) {
 }
 
 TEST_F(Pools, BattleEffects) {
-    auto original = ParseTemplate(R"({"name": "fx", "Pooled": {}, "ParticleSystem": {"duration": 1, "loop": false}})", "test");
+    auto original = ParseTemplate(R"({"name": "fx", "Pooled": {}, "ParticleSystem": {"duration": 1, "loop": false},
+                                      "Animation": {"playOnEnable": false, "clip": {"length": 9}}})",
+                                  "test");
     auto parent = CreateObject("parent")->transform;
     auto get = [&] { return GameObjectPool::GetPrefabPoolGameObject(original, PoolType::BuffFx, parent, false); };
     auto release = [](auto& element) { GameObjectPool::ReleasePrefabPoolGameObject(PoolType::BuffFx, element); };
     auto first = get();
+    EXPECT_FALSE(first->animations[0]->IsPlaying());
+    first->SetActive(true);
+    EXPECT_TRUE(first->animations[0]->IsPlaying());
     release(first);
     Frame();
     EXPECT_EQ(Pooled::alive, 0);  // switched off: nothing is kept
@@ -239,6 +245,7 @@ TEST_F(Pools, BattleEffects) {
     EXPECT_EQ(again->transform()->parent(), parent);
     EXPECT_TRUE(again->particleSystemSet[0]->isPlaying());
     EXPECT_LT(again->particleSystemSet[0]->time(), 0.1f);
+    EXPECT_TRUE(again->animations[0]->IsPlaying());
 
     DestroyNow(all[1]->gameObject);  // an idle one
     EXPECT_TRUE(get()->gameObject);
