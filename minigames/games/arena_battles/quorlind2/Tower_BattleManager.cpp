@@ -68,7 +68,7 @@ void Tower_BattleManager::Start() {
         for (auto& buff : skill.BuffList) Preload(buff.ShowRes, 15, 50);
     }
     for (auto& drop : {Tower_DropManager::Instance->GoldRes, Tower_DropManager::Instance->GemRes}) Preload(drop, 15, 100);
-    if (auto saved = Tower_Setting::Instance->SaveData)
+    if (auto saved = Tower_Setting::Instance->SaveData; saved && !TowerResList.empty())
         for (auto& tower : saved->TowerData)
             if (tower.Lv > 0) AddTower((tower.Lv - 1) % TowerResList.count(), tower.Lv, std::max(0, tower.PosIndex), false);
 }

@@ -208,3 +208,12 @@ TEST_F(Quorlind2Test, AFingerMergesOnlyEqualTowersAndOnlyOnTheField) {
         EXPECT_EQ(levels(), after) << finger;
     }
 }
+
+TEST_F(Quorlind2Test, AManagerWithoutTemplatesPutsNoTowersBack) {
+    tq::NativeHost host("Quorlind2", 1);
+    Start(host);
+    Screen().onBuyBtnClick();
+    Battle().BattleOver();  // which saves the tower
+    CreateObject("bare")->AddComponent<Tower_BattleManager>()->Start();
+    EXPECT_THAT(Battle().TowerList, IsEmpty());
+}
