@@ -45,6 +45,7 @@ DESCRIBE(DezoroRevo::Tromvikel::BaseRoadLevelObject, DezoroRevo::Tromvikel::Leve
     VIEWS(length)
     METHODS(SetRoadPos)
 }
+DESCRIBE(DezoroRevo::Tromvikel::TromvikelRoadLevelGroup, DezoroRevo::Tromvikel::Level::TrelmLevelGroup) { FIELDS(startPos) }
 DESCRIBE(DezoroRevo::Tromvikel::BalanceRoadLevelObject, DezoroRevo::Tromvikel::BaseRoadLevelObject) {
     FIELDS(xOffset, cylindeies, defaultPos)
 }

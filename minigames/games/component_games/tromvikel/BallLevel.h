@@ -116,6 +116,12 @@ public:
     float length() const { return startPos && EndPos ? Vector3::Distance(startPos->position(), EndPos->position()) : 0; }
 };
 
+// Marks where such pieces begin.
+class TromvikelRoadLevelGroup : public Level::TrelmLevelGroup {
+public:
+    Ref<Transform> startPos;
+};
+
 // A beam between posts.
 class BalanceRoadLevelObject : public BaseRoadLevelObject {
 public:

@@ -13,6 +13,7 @@ static const bool copied = [] {
         COPIED(WorldManager)
         COPIED(Destination)
         COPIED(DrawController)
+        COPIED(LineSmoother)
         COPIED(PlayerController)
         COPIED(HandleBehaviour)
         COPIED(RoleBehaviour)

@@ -9,6 +9,7 @@ DESCRIBE(Cressaly::DrawController, Component) {
     FIELDS(mValidLine, mInvalidLine, mInvalidCircleObj, mCamera)
     METHODS(SetDrawInfo, AddTouchPos)
 }
+DESCRIBE(Cressaly::LineSmoother, Component) {}
 
 namespace Cressaly {
 

@@ -5,6 +5,8 @@
 
 namespace Cressaly {
 
+class LineSmoother : public Component {};  // templates may carry it; it does nothing
+
 // Turns one stroke of a finger into the way of the ride. It begins at the level's start, wherever the finger does, and stops at a
 // zone where nothing may be drawn, until the finger comes back to that point.
 class DrawController : public Component, public IBattleStateListener {

@@ -14,6 +14,7 @@ DESCRIBE(Hollivard::DrawColliderLine, Component) {
     STATE(upPoint, colliderPos, _curLine, leftC, rightC, curLevelEnter, CalculateTime)
     METHODS(ReSet)
 }
+DESCRIBE(Hollivard::LineSmoother, Component) {}
 
 namespace Hollivard {
 

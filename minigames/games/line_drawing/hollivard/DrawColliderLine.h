@@ -5,6 +5,8 @@
 
 namespace Hollivard {
 
+class LineSmoother : public Component {};  // templates may carry it; it does nothing
+
 // Takes the player's line, turns it into the rope, and judges the battle five seconds later. Its object stands at the world's origin.
 class DrawColliderLine : public Resettable {
 public:
