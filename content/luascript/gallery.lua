@@ -35,6 +35,8 @@ function pages.Lists()
         say("Rows:", list.recordCount)
     end
     for i = 1, 60 do rows[i] = row() end
+    local template = at("Scroll table/View/Content/Tile")
+    template.sizeDelta = Vector2(at("Scroll table/View").rect.width / 2 - 30, template.sizeDelta.y)     -- two fill a tablet too
     list.onItemRender = function(tile, _, data)
         tile:Get("title").text = data.name
         tile:Get("icon").color = data.color
