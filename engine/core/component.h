@@ -150,8 +150,13 @@ private:
     int calls_ = 0;                                      // by name that wait for it
 };
 
-#define ENGINE_OVERRIDES(h) \
-    if constexpr (!requires { requires std::is_same_v<decltype(&T::h), decltype(&Component::h)>; }) mask |= uint64_t(1) << int(Hook::h);
+// A member that only shares a hook's name has another type. A private or overloaded one can't be asked for it, and counts.
+template<class M, class C> std::type_identity<M> TypeOfMember(M C::*);
+#define ENGINE_OVERRIDES(h)                                                                                            \
+    if constexpr (                                                                                                     \
+        !requires { requires std::is_same_v<decltype(&T::h), decltype(&Component::h)>; } &&                            \
+        !requires { requires !std::is_same_v<decltype(TypeOfMember(&T::h)), decltype(TypeOfMember(&Component::h))>; }) \
+        mask |= uint64_t(1) << int(Hook::h);
 template<class T> constexpr uint64_t HooksOf() {
     uint64_t mask = 0;
     ENGINE_HOOKS(ENGINE_OVERRIDES)

@@ -34,7 +34,15 @@ struct ColliderEar : Component {
     void OnMouseUp() override { Ear::heard.push_back(name() + " up"); }
     void OnMouseUpAsButton() override { Ear::heard.push_back(name() + " tapped"); }
 };
+class PrivateEar : public Component {
+    void OnPointerClick(PointerEvent&) override { Ear::heard.push_back(name() + " click"); }
+};
+struct Dragged : Component {
+    void OnDrag(Vector2) {}
+};
 DESCRIBE(Ear, Component) {}
+DESCRIBE(PrivateEar, Component) {}
+DESCRIBE(Dragged, Component) {}
 DESCRIBE(ColliderEar, Component) {}
 DESCRIBE(HoverEar, Component) {}
 
@@ -61,6 +69,15 @@ TEST_F(UiTest, TheReleaseComesFirstAndTheEndOfTheDragLast) {
     a->object->SetActive(false);  // hears nothing more
     Finger(TouchPhase::Ended, {200, 0});
     EXPECT_EQ(Heard(), (Words{"A down", "A begin", "A drag", "B drop"}));
+}
+
+TEST_F(UiTest, WhatOnlySharesAHooksNameTakesNoClickAway) {
+    auto map = Make("Map", {}, {300, 300});
+    map->object->AddComponent<Dragged>();
+    Make("Button", {}, {100, 100}, map->transform)->object->AddComponent<PrivateEar>();
+    Frame();
+    Drag({}, {20, 0});
+    EXPECT_EQ(Heard(), (Words{"Button click"}));
 }
 
 TEST_F(UiTest, ClicksCountWithinAThirdOfASecond) {
