@@ -12,6 +12,7 @@ struct Screen {
     static float density;  // the device's own pixels for one of these, each way: only what is drawn asks for them
     static int deviceWidth() { return RoundToInt(float(width) * density); }
     static int deviceHeight() { return RoundToInt(float(height) * density); }
+    static int FromDevice(int pixels) { return RoundToInt(float(pixels) / density); }  // for lengths that Java tells
     static float dpi;
     static ScreenOrientation orientation;  // follows the size; which way up it is, only the device can say
     static Rect safeArea();                // where nothing covers the screen; all of it until set

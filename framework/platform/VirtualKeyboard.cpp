@@ -24,7 +24,7 @@ int VirtualKeyboard::GetHeight(KeyboardInfo& info, bool includeInput, const std:
     }
     const auto visible = JavaObject::New("android.graphics.Rect");
     view.Call("getWindowVisibleDisplayFrame", visible);
-    info.visibleDisplayHeight = visible.Call<int>("height");
+    info.visibleDisplayHeight = Screen::FromDevice(visible.Call<int>("height"));
     info.screenHeight = int(screenHeight);
     info.graphicHeight = info.screenHeight - info.visibleDisplayHeight;
     if (!includeInput) return info.graphicHeight;
@@ -32,7 +32,7 @@ int VirtualKeyboard::GetHeight(KeyboardInfo& info, bool includeInput, const std:
     auto part = player.Get<JavaObject>(inputDlgFiledName);
     for (auto* method : {"getWindow", "getDecorView"})
         if (part) part = part.Call<JavaObject>(method);
-    if (part) info.decorHeight = part.Call<int>("getHeight");
+    if (part) info.decorHeight = Screen::FromDevice(part.Call<int>("getHeight"));
     else info.error = KeyboardError::NoDecor;
     return info.graphicHeight + info.decorHeight;
 }

@@ -102,7 +102,7 @@ int Utility::GetKeyboardHeight() {  // what it covers is missing in the window's
     auto view = GetActivity().Get<JavaObject>("mPlayer").Call<JavaObject>("getView");
     auto visible = JavaObject::New("android.graphics.Rect");
     view.Call("getWindowVisibleDisplayFrame", visible);
-    return Screen::height - RoundToInt(float(visible.Call<int>("height")) / Screen::density);
+    return Screen::height - Screen::FromDevice(visible.Call<int>("height"));
 }
 
 // ---- where the player is -------------------------------------------------------------------------------------------------------------

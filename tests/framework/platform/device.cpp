@@ -85,12 +85,15 @@ TEST_F(Phone, TheRomIsDetectedOnceAndNoNameBecomesACommand) {
 }
 
 TEST_F(Phone, TheKeyboardCoversWhatIsNotVisible) {
-    Java::Describe("android.graphics.Rect", "height", JavaValue(600));
     const auto player = Java::Activity().Get<JavaObject>("mPlayer");
     Run(R"lua(function covered(input, factor)
                   local height, info = CS.VirtualKeyboardArea.VirtualKeyboard.GetHeight(input, "dialog", factor)
                   return height, info.error
               end)lua");
+    Screen::SetDevice(720, 1600);
+    EXPECT_EQ(Ask("covered(false, 1)"), "0,1;");
+    Screen::SetDevice(1080, 1920);
+    Java::Describe("android.graphics.Rect", "height", JavaValue(600));
     EXPECT_EQ(Ask("covered(false, 2)"), "360,1;");
     EXPECT_THROW(Ask("covered(false, 0)"), LuaError);
     player.Set("dialog", JavaValue());
