@@ -340,9 +340,12 @@ void Input::Sample() {
                 now.doubtful.push_back(press);
                 continue;
             }
-            if (givesWay) LetGoOfPhone(side);
-            LetGoForButton(side, e.position);
-            waits = ComesTooSoon(side, later);
+            waits = givesWay && side.button.down;
+            if (!waits) {
+                if (givesWay) LetGoOfPhone(side);
+                LetGoForButton(side, e.position);
+                waits = ComesTooSoon(side, later);
+            }
         }
         if (waits) {
             allWait |= e.kind == Fed::FocusLost;

@@ -276,6 +276,21 @@ TEST_F(UiTest, AThumbThatOnlyHoldsThePhoneGivesWayToTheNextFinger) {
     }
 }
 
+TEST_F(UiTest, AThumbIsFeltForAFrameEvenIfAnotherFingerComesWithIt) {
+    const auto settings = Settings::Save();
+    Guest::Enter();
+    Input::FeedTouch(1, TouchPhase::Began, {30, 900});
+    Finger(TouchPhase::Began, {0, 300}, 2);
+    EXPECT_TRUE(Input::ButtonDown() && Input::ButtonHeld());
+    Frame();
+    EXPECT_TRUE(Input::ButtonUp());
+    Frame();
+    EXPECT_TRUE(Input::ButtonDown());
+    EXPECT_EQ(Input::pointerPosition(), Pixel({0, 300}));
+    settings.Restore();
+    Guest::Leave();
+}
+
 TEST_F(UiTest, PressesThatWaitedComeInTheirOrder) {
     const auto settings = Settings::Save();
     bool loads = true;
