@@ -188,7 +188,7 @@ private:
     std::shared_ptr<Session> session_;  // the answers that it waits for hold it only weakly
     Moment opened_, closed_;
     GAME_STATE state = GAME_STATE::NONE;  // what the host sees, and scripts under this name; a Pause hides a FINISH
-    struct Run {                          // Open, BuildLevel and BeginRun begin another
+    struct {                              // Open, BuildLevel and BeginRun begin another
         bool finished = false, won = false, ending = false, leaving = false;
     } run_;
 };
