@@ -158,7 +158,10 @@ void Player::PointerUp() {
     if (parallel) SoundManager::Ins()->StopSound(parallel);
     if (shuanggang) Destroy(std::exchange(shuanggang, nullptr)->object);
     animState = Jump;
-    if (!shuanggangFlag) Root()->PlaySpeedAnimation(false);
+    if (!shuanggangFlag) {
+        Root()->PlaySpeedAnimation(false);
+        Catchers(false);  // at an iron plate's foot they are still on, and would end the jump at the next wall
+    }
     if (std::exchange(isSlider, false)) transform->SetParent(Root()->levelParent);
     Animate(jumpAnimName);
     MoveUp();
