@@ -152,7 +152,8 @@ void LimbsCtrl::Update() {
     Vector3 way = movePos - transform->position();
     if (way.length() < Arrived) timer = 0;
     const bool arrived = HasArrived();
-    if (flight_ > 0 && GameManager::Instance->gaming && (arrived || (flight_ -= Time::frameTime()) <= 0)) return Release();
+    const bool caught = rig->isKinematic();  // by a hold: it gets no nearer
+    if (flight_ > 0 && GameManager::Instance->gaming && (arrived || caught || (flight_ -= Time::frameTime()) <= 0)) return Release();
     if (arrived) return rig->velocity({});
     timer += Time::frameTime() * (Sensor()->catchBoundary ? RampOnSurface : RampInAir);
     rig->velocity(way.normalized() * Lerp(0, TopSpeed, timer));
