@@ -104,6 +104,7 @@ void DrawLine::Extend() {
     if (d <= DIAMETER) return;
     auto race = GameManager::instance;
     race->CarCount(race->CarCount() - int(d / DIAMETER));
+    if (race->CarCount() < 1) UIGame::instance->btnRace->object->SetActive(true);  // nothing ends a stroke that has no ink left
     lineList.Last()->posList.Add(p);
     curLinePos = p;
 }
