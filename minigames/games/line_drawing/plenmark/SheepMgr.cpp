@@ -57,6 +57,10 @@ void SheepMgr::Restart() {
 
 void SheepMgr::OnTriggerStay2D(Ref<Collider2D> other) {
     if (_collider && other->name() == "SheepDes" && _collider->name() == "ground") Succ();
+    if (other->name() == "Brink" && _startMove) {
+        _startMove = false;
+        body_->velocity({});
+    }
 }
 
 bool SheepMgr::OnPiece() const { return _collider && _collider->object->layer == LayerByName("L12"); }

@@ -30,6 +30,14 @@ TEST_F(PlenmarkTest, TheLevelGoesOnAfterAReset) {
     EXPECT_THAT(host.messages, ElementsAre(Lost, Won));
 }
 
+TEST_F(PlenmarkTest, ASheepThatComesTooHighFallsInSight) {
+    tq::NativeHost host("Plenmark", 1);
+    host.Touches("0.1 drag world -2.5 0.7 0 to world 2.5 1.4 0 in 0.3");
+    host.RunFor(9);
+    EXPECT_THAT(host.messages, ElementsAre(Lost));
+    EXPECT_LT(host.entry->gameObj->GetComponent<BrixScene>()->Sheep->transform->position().x, 3.3f);
+}
+
 TEST_F(PlenmarkTest, AResetShowsTheLastLineUntilTheNext) {
     for (int level : {1, 2}) {
         tq::NativeHost host("Plenmark", level);
