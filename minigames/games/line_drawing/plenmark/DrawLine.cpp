@@ -1,5 +1,6 @@
 #include "minigames/games/line_drawing/plenmark/DrawLine.h"
 #include "engine/draw/immediate.h"
+#include "engine/ui/hints.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/line_drawing/plenmark/BrixEnter.h"
@@ -86,6 +87,8 @@ void DrawLine::Release() {
     const bool endsOutside =
         std::none_of(_paths.begin(), _paths.end(), [&](Vector3 p) { return Physics2D::OverlapPoint(Vector2(p), solid); });
     if (endsOutside && _clod->GetTriggerLine()) _isCut = SceneMgr->Cut(_paths);
+    if (!_isCut)
+        for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
     HideLine();
     _mouseDown = false;
     _pathsLast = _paths;

@@ -1,5 +1,6 @@
 // Whole roads to a win and a loss are in tests/touches/, the cut itself in tests/minigames/kits/mesh-cut.cpp.
 #include "engine/draw/renderer.h"
+#include "engine/ui/hints.h"
 #include "minigames/games/line_drawing/plenmark/BrixEnter.h"
 #include "minigames/games/line_drawing/plenmark/BrixScene.h"
 #include "tests/minigames/games/GameTest.h"
@@ -36,6 +37,13 @@ TEST_F(PlenmarkTest, ASheepThatComesTooHighFallsInSight) {
     host.RunFor(9);
     EXPECT_THAT(host.messages, ElementsAre(Lost));
     EXPECT_LT(host.entry->gameObj->GetComponent<BrixScene>()->Sheep->transform->position().x, 3.3f);
+}
+
+TEST_F(PlenmarkTest, TheHintComesBackAfterAStrokeThatCutsNothing) {
+    tq::NativeHost host("Plenmark", 1);
+    host.Touches("0.1 drag world -3 1 0 to world -1.8 1 0 in 0.3");
+    host.RunFor(3);
+    EXPECT_EQ(FindComponent<FadesAtTouch>()->GetComponent<CanvasGroup>()->alpha, 1);
 }
 
 TEST_F(PlenmarkTest, AResetShowsTheLastLineUntilTheNext) {
