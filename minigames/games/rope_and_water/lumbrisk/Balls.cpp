@@ -177,13 +177,17 @@ void BallFac::ReleaseBall(Ref<SceneObject> go) {
 void BallFac::ClearAllBall() {
     for (auto& ball : std::exchange(ballList, {})) Destroy(ball->object);
     totalBallNum = 0;
+    onLooseBar = false;
 }
 
+constexpr float LeastMoveOnLooseBar = 0.1f;
+
 bool BallFac::BallsHaveMove() {
+    const float least = onLooseBar ? LeastMoveOnLooseBar : checkMoveDis;
     bool moves = false;
     for (auto& ball : ballList) {
         const float height = ball->transform->position().y;
-        moves |= !ball->isInContainer && std::fabs(height - ball->checkedHeight) > checkMoveDis;
+        moves |= !ball->isInContainer && std::fabs(height - ball->checkedHeight) > least;
         ball->checkedHeight = height;
     }
     return moves;

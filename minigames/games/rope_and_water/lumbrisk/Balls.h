@@ -54,6 +54,7 @@ public:
     List<Ref<BallTrigger>> ballList;  // the live ones
     int totalBallNum = 0;             // those made since the level began
     float checkMoveDis = 0.01f;
+    bool onLooseBar = false;  // one tied to no ring: wedged in a post, it lifts a heap of balls by a hair for a minute
 
     void BeginBornBall(Ref<Transform> tran, int cnt);                                     // at the start of a stage
     void BigBallBornBall(int cnt, Vector3 point);                                         // out of a big one

@@ -168,6 +168,7 @@ void RopeController::TieTo(Ref<AnchorCircleCtrl> end) {
     AddCollision();
     if (end && m_anchorCircleCtrl) body->isKinematic(true);
     else if (auto only = end ? end : m_anchorCircleCtrl) only->Hang(body);
+    BallFac::Instance()->onLooseBar = !end && !m_anchorCircleCtrl;
     Finish();
 }
 

@@ -65,6 +65,12 @@ TEST_F(LumbriskTest, ARestartAfterALoopBurstsTheBigBallsAgain) {
     EXPECT_EQ(Balls(), 15);
 }
 
+TEST_F(LumbriskTest, AHeapOnALooseBarLosesSoon) {
+    Play(1, "1 drag world -7 5 0 to world 4 -10 0 in 1");
+    host->RunFor(12);
+    EXPECT_THAT(host->results, ElementsAre(Lost));
+}
+
 TEST_F(LumbriskTest, OnceTheBucketIsFullADoorThatTakesTheLastBallChangesNothing) {
     Play(1, "");
     host->RunFor(0.5);
