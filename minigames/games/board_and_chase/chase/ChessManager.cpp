@@ -102,6 +102,7 @@ void ChessManager::TehifMove() {
     ReSetPoint();
     EnterBox();
     if (nextTheifPoint->pointType == Chase::E_PointType::Exit) {
+        if (guide) guide->CheckHide();
         End(false);
         return LogInfo("失败");
     }
