@@ -8,6 +8,10 @@ namespace engine {
 DESCRIBE(FadesAtTouch, Component) { FIELDS(after) }
 DESCRIBE(TextStrip, Component) {}
 
+void FadesAtTouch::ReturnAll() {
+    for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->OnEnable();
+}
+
 void FadesAtTouch::Update() {
     constexpr float FadeSeconds = 0.4f;
     if (sinceTouch_ >= 0) sinceTouch_ += Time::frameTime();

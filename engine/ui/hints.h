@@ -8,9 +8,9 @@ class FadesAtTouch : public Component {
 public:
     float after = 2;  // seconds from the touch on: it may come before all is read
 
-    void Return() { sinceTouch_ = -1; }  // until the next touch
+    static void ReturnAll();  // until the next touch
     void Awake() override { group_ = object->NeedComponent<CanvasGroup>(); }
-    void OnEnable() override { Return(); }
+    void OnEnable() override { sinceTouch_ = -1; }
     void Update() override;
 
 private:

@@ -228,7 +228,7 @@ void GameEntry::BeginRun() {
     if (state != GAME_STATE::LOADING) KeepPicture();
     run_ = {};
     Plays();
-    for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
+    FadesAtTouch::ReturnAll();
 }
 
 void GameEntry::BuildLevel(Ref<Template> level) {

@@ -23,7 +23,7 @@ static const AtStage following(Stage::BeforeSteps, [] {
 
 bool DismissTap() {
     if (!tapped) return false;
-    for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
+    FadesAtTouch::ReturnAll();
     return true;
 }
 

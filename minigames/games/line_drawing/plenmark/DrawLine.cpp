@@ -87,8 +87,7 @@ void DrawLine::Release() {
     const bool endsOutside =
         std::none_of(_paths.begin(), _paths.end(), [&](Vector3 p) { return Physics2D::OverlapPoint(Vector2(p), solid); });
     if (endsOutside && _clod->GetTriggerLine()) _isCut = SceneMgr->Cut(_paths);
-    if (!_isCut)
-        for (auto& hint : FindAllComponents<FadesAtTouch>()) hint->Return();
+    if (!_isCut) FadesAtTouch::ReturnAll();
     HideLine();
     _mouseDown = false;
     _pathsLast = _paths;
