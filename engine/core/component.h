@@ -150,13 +150,12 @@ private:
     int calls_ = 0;                                      // by name that wait for it
 };
 
-// A member that only shares a hook's name has another type. A private or overloaded one can't be asked for it, and counts.
-template<class M, class C> std::type_identity<M> TypeOfMember(M C::*);
-#define ENGINE_OVERRIDES(h)                                                                                            \
-    if constexpr (                                                                                                     \
-        !requires { requires std::is_same_v<decltype(&T::h), decltype(&Component::h)>; } &&                            \
-        !requires { requires !std::is_same_v<decltype(TypeOfMember(&T::h)), decltype(TypeOfMember(&Component::h))>; }) \
-        mask |= uint64_t(1) << int(Hook::h);
+// Who overrides a hook has a member of its name and type. A private or overloaded one can't be asked for them, and counts.
+template<class M, class C, class H> constexpr bool IsNoOverride(M C::*, H Component::*) {
+    return std::is_same_v<C, Component> || !std::is_same_v<M, H>;
+}
+#define ENGINE_OVERRIDES(h) \
+    if constexpr (!requires { requires IsNoOverride(&T::h, &Component::h); }) mask |= uint64_t(1) << int(Hook::h);
 template<class T> constexpr uint64_t HooksOf() {
     uint64_t mask = 0;
     ENGINE_HOOKS(ENGINE_OVERRIDES)
