@@ -308,11 +308,18 @@ static void Run(const Arguments& a) {
 
 int main(int count, char** words) {
     UseLargePages();
-    // The first Ctrl-C ends the run in order, the second at once. So does a terminal that is closed.
+    // The first Ctrl-C ends the run in order, one that comes a second later at once. So does a terminal that is closed. Some send two
+    // signals in one moment.
     for (int signal : {SIGINT, SIGTERM, SIGHUP})
         std::signal(signal, [](int number) {
-            Quit();
-            std::signal(number, SIG_DFL);
+            using Clock = std::chrono::steady_clock;
+            static std::atomic<Clock::time_point> first;
+            Clock::time_point before;
+            if (const auto now = Clock::now(); first.compare_exchange_strong(before, now)) Quit();
+            else if (now - before > 1s) {
+                std::signal(number, SIG_DFL);
+                std::raise(number);
+            }
         });
     bool wrongOption = false;
     std::optional<QuietTerminal> quiet;  // until the app has ended

@@ -73,7 +73,10 @@ Rect WindowPlace() {
 static int windowEvents;
 int WindowEvents() { return windowEvents; }
 
-void PresentWindow() { SDL_GL_SwapWindow(window); }
+void PresentWindow() {
+    SDL_PumpEvents();  // ends the process if the display has ended: the swap would try for ever
+    SDL_GL_SwapWindow(window);
+}
 
 // From fractions of the window, counted from the top, to the phone's pixels.
 static Vector2 ToScreen(float x, float y) {
@@ -133,9 +136,15 @@ static void OnScreen(bool shown) {
     }
 }
 
+static bool NextEvent(SDL_Event& e) {
+    while (!onScreen && !quitting())  // off the screen the game stands still, but hears a signal
+        if (SDL_WaitEventTimeout(&e, 200)) return true;
+    return SDL_PollEvent(&e);
+}
+
 static const AtStage events(Stage::Input, [] {
     SDL_Event e;
-    while (window && (onScreen || quitting() ? SDL_PollEvent(&e) : SDL_WaitEvent(&e))) {  // off the screen the game stands still
+    while (window && NextEvent(e)) {
         switch (e.type) {
         case SDL_QUIT:
             App::Focus(false);
