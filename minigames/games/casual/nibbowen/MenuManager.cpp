@@ -42,7 +42,9 @@ void MenuManager::OnDestroy() { GameEvent::OnStatus.Remove({this, &MenuManager::
 void MenuManager::OnStatusChanged(GameState status) {
     if (status == GameState::PrePlayBanner) PrePlayBanner->SetActive(true);
     if (status == GameState::PlayMenu) OnMenuLeadboard();
-    if (status != GameState::WaitAfterClose) MenuPause->SetActive(status == GameState::Pause);  // that one is closing by itself
+    if (status == GameState::WaitAfterClose) return;  // the pause is closing by itself
+    MenuPause->SetActive(false);                      // also then: else it would go on closing
+    MenuPause->SetActive(status == GameState::Pause);
 }
 void MenuManager::Reset() {
     MenuPause->SetActive(false);
@@ -59,7 +61,10 @@ void AnimationManager::OnEnable() {
 void AnimationManager::BeforeClosing() {
     Play(&SoundBase::click);
     if (name() == "PreFailedBanner") GameEvent::GameStatus(GameState::GameOver);
-    if (GameEvent::GameStatus() == GameState::Pause) GameEvent::GameStatus(GameState::WaitAfterClose);
+    if (GameEvent::GameStatus() == GameState::Pause) {
+        GameEvent::GameStatus(GameState::WaitAfterClose);
+        NibbowenEnter::Instance()->GameEntry::Resume();  // for the host: the next press of the back key pauses again
+    }
     Play(&SoundBase::swish, 1);
 }
 void AnimationManager::CloseMenu() {

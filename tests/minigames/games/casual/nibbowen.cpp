@@ -233,8 +233,14 @@ TEST_F(NibbowenTest, WhatIsKeptBetweenLevelsAndTheBackKey) {
     EXPECT_EQ(Preferences::GetInt("Sound", 1), 0);
     EXPECT_EQ(Preferences::GetFloat("Music", 1), 0);
     Back();
-    host.RunFor(1);
     EXPECT_EQ(host.entry->State(), tq::GAME_STATE::PLAYING) << "it has closed the window";
+    host.entry->Pause();
+    host.Touches(Format("{} tap \"Go on\"", host.time() + 0.3));
+    host.RunFor(0.4);
+    host.entry->Pause();
+    host.RunFor(1.5);
+    EXPECT_TRUE(host.entry->windowOpen()) << "it was still closing";
+    Back();
     Back();
     EXPECT_EQ(host.messages.Last(), "Close");
 }
