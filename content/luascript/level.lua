@@ -167,7 +167,7 @@ local function play(name, number, panel)
         ask("paused", texts[7], function()
             answered()
             state = "playing"
-            if plays then entry:Resume() end
+            if plays or entry:State() == STATE.PAUSE then entry:Resume() end       -- also after a pause of the game's own
         end)
     end
     local function back()

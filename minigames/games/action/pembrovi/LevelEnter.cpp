@@ -83,16 +83,13 @@ void LevelEnter::ShowBar() {
     _levelTxt->text(Sea().GetTargetData());
     auto button = itemList->Get<Button>("BtnItem");
     _btnText = button->transform->child(0)->GetComponent<Text>();
-    _btnText->text("暂停");
+    ShowPaused(false);
     button->onClick.RemoveAll();
     button->onClick.Add({this, &LevelEnter::OnClickBtn});
 }
 
-void LevelEnter::OnClickBtn() {
-    const bool pauses = _btnText->text() == "暂停";
-    _btnText->text(pauses ? "继续" : "暂停");
-    kits::RunAction(_btnNames, pauses ? "Pause" : "Resume");
-}
+void LevelEnter::ShowPaused(bool paused) { _btnText->text(paused ? "继续" : "暂停"); }
+void LevelEnter::OnClickBtn() { kits::RunAction(_btnNames, _btnText->text() == "暂停" ? "Pause" : "Resume"); }
 
 void LevelEnter::OnClickRetrun() {
     EndPlay();

@@ -57,6 +57,7 @@ public:
     void EndPlay();  // nothing moves by itself any more
     void ClearAll();
     void OnClickBtn();
+    void ShowPaused(bool paused);  // on that button
     void OnClickReset() { kits::RunAction(_btnNames, "Reset"); }
     void OnClickRetrun();
 

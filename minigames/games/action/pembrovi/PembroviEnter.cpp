@@ -48,10 +48,12 @@ void PembroviEnter::Reset() {
 void PembroviEnter::Pause() {
     StopTime();
     LoggingEntry::Pause();
+    if (_levelEnter) _levelEnter->ShowPaused(true);
 }
 void PembroviEnter::Resume() {
     GoOn();
     LoggingEntry::Resume();
+    if (_levelEnter) _levelEnter->ShowPaused(false);
 }
 
 void PembroviEnter::EndPlay() {

@@ -68,6 +68,16 @@ TEST_F(PembroviTest, AResetBeginsAnew) {
     }
 }
 
+TEST_F(PembroviTest, TheHostEndsAlsoThePauseOfItsOwnButton) {
+    tq::NativeHost host("Pembrovi", 1);
+    host.Touches("0.5 tap BtnItem\n2 tap BtnItem");
+    host.RunFor(1);
+    EXPECT_EQ(host.entry->State(), tq::GAME_STATE::PAUSE);
+    host.entry->Resume();
+    host.RunFor(2);
+    EXPECT_EQ(host.entry->State(), tq::GAME_STATE::PAUSE) << "the next press pauses again";
+}
+
 TEST_F(PembroviTest, ABiteUnderWayBringsNoSecondResult) {
     for (bool won : {true, false}) {
         Restart();
