@@ -67,8 +67,17 @@ function game.close()
     game.changed = game.time
 end
 
--- For buttons: the second half of a double tap, or a finger that stops the flying list, doesn't mean what has just come below it.
+-- For buttons: a click is heard.
+function game.heard(f)
+    return function()
+        CS.Dravo.Script.MusicController.SetUISound(300001)
+        f()
+    end
+end
+
+-- The same, and the second half of a double tap, or a finger that stops the flying list, doesn't mean what has just come below it.
 function game.seen(f)
+    f = game.heard(f)
     return function() if game.pressed >= game.changed + 0.25 * CS.Time.timeScale then f() end end
 end
 table.insert(game.onUpdate, function()
@@ -90,7 +99,7 @@ end
 game.show("menu/menu.prefab", function(menu)
     local back = require "menu"(menu)
     wait = menu.transform:Find("Wait").object
-    wait.transform:Find("Loading").object:GetComponent(CS.Button).onClick:Add(takeBack)
+    wait.transform:Find("Loading").object:GetComponent(CS.Button).onClick:Add(game.heard(takeBack))
     CS.Dravo.Script.LuaManager.Instance:SetDecryptorPercent(1)
     local start = CS.SceneObject.Find "StartupCanvas"
     if start then start:Destroy(0) end

@@ -55,6 +55,7 @@ end)
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
 local SEEN = 0.5                                       -- a tap that comes sooner was still meant for the game
+local RECENT = 4.6                                     -- a game that had a tune of its own since then needs none of ours for a loss
 local PATIENCE = 0.5                                   -- before a level that is still fetched gets a word
 local TITLES = {paused = 4, won = 5, lost = 6}
 local GREEN, GOLD = CS.Color.New(0.45, 0.95, 0.55, 1), CS.Color.New(1, 0.81, 0.44, 1)
@@ -92,6 +93,9 @@ local function play(name, number, panel)
     local function rise()
         local way = math.min((CS.Time.unscaledTime - shownFrom) / RISE, 1)
         if way < 0 then return end
+        if not choice.object.activeSelf then
+            box:Find("Sigh").object:SetActive(state == "ended" and lost and CS.AudioSource.SinceGuestsTune() > RECENT)
+        end
         choice.object:SetActive(true)
         fade.alpha, box.anchoredPosition = way, CS.Vector2.New(rest.x, rest.y - 200 * (1 - way) ^ 2)
         if way == 1 then shownFrom = nil end
@@ -180,9 +184,10 @@ local function play(name, number, panel)
         if state == "playing" and (entry.hasPauseScreen or not entry.windowOpen) then pause() end
     end
 
-    pauseButton.onClick:Add(pause)
-    wait:GetComponent(CS.Button).onClick:Add(leave)
+    pauseButton.onClick:Add(game.heard(pause))
+    wait:GetComponent(CS.Button).onClick:Add(game.heard(leave))
     for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
+        action = game.heard(action)
         part("Buttons/" .. button, CS.Button).onClick:Add(function() if CS.Time.unscaledTime >= readyFrom then action() end end)
     end
     part("Buttons/Again/Label", CS.Text).text = texts[9]

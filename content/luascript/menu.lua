@@ -155,13 +155,13 @@ return function(object)
     end
     scroll.onValueChanged:Add(follow)
     for _, group in ipairs(all) do
-        onClick(group.chip, function()
+        onClick(group.chip, game.heard(function()
             scroll:StopMovement()
             scroll:SetContentAnchoredPosition(Vector2(0, group.top))
             follow()
             game.changed = -1
             mark(group)                                -- the last ones can't reach the top
-        end)
+        end))
     end
     follow()
     menu:Find("Bar").object:SetActive(y > view.rect.height)

@@ -1,4 +1,5 @@
 #include "engine/device/sound.h"
+#include "engine/core/begins-anew.h"
 #include "engine/core/internals.h"
 #include "engine/core/players.h"
 #include "engine/data/json.h"
@@ -12,12 +13,15 @@ DESCRIBE(engine::AudioMixer, engine::Asset) {
     FIELDS(groups, volumes)
     METHODS(FindGroups, SetFloat, GetFloat, Standard)
 }
+static double guestsTune = -engine::Infinity;  // when its last tune began
+static const engine::BeginsAnew tunes(guestsTune);
 DESCRIBE(engine::AudioSource, engine::Component) {
     FIELDS(volume, pitch, spatialBlend, loop, mute, playOnEnable, group)
     PROPERTIES(clip)
     VIEWS(time, isPlaying)
     METHODS(Play, PlayOnce, Stop, Pause, UnPause)
     METHOD(PlayOnce, [](Ref<Self> self, Ref<engine::AudioClip> clip) { self->PlayOnce(clip); })
+    METHOD(SinceGuestsTune, [] { return engine::Time::unscaledTime() - guestsTune; })
 }
 DESCRIBE(engine::AudioListener, engine::Component) {}
 
@@ -357,6 +361,11 @@ void Record(const std::string& path) {
 
 // ---- sources -----------------------------------------------------------------------------------------------------------------
 
+// A tune is longer than a hit, and ends.
+static void NoteTune(const AudioSource& by, const AudioClip& clip) {
+    if (by.mark().guests() && clip.length() > 0.6f) guestsTune = Time::unscaledTime();
+}
+
 void AudioSource::clip(Ref<AudioClip> c) {
     if (c == main_.clip) return;
     main_.clip = c;
@@ -368,11 +377,13 @@ void AudioSource::Play() {
     if (status_ == Status::Playing || status_ == Status::Ended) main_.at = 0;
     status_ = Status::Playing;
     main_.number = ++Mixer::lastVoice;
+    if (!loop) NoteTune(*this, *main_.clip);
 }
 void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
     if (!c || !activeAndEnabled()) return;
     held_ = false;
     once_.Add({c, scale, 0, ++Mixer::lastVoice});
+    NoteTune(*this, *c);
 }
 void AudioSource::Stop() {
     status_ = Status::Stopped;

@@ -1,4 +1,5 @@
 // Touch files, and what the hosts do for a game by its file.
+#include "engine/device/sound.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
 #include "framework/main/MainLoop.h"
@@ -106,13 +107,14 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     for (std::string name : {"texts", "level"})
         Script("package.preload." + name + " = function() " + *files->Read("luascript/" + name + ".lua") + " end");
     Script(R"lua(
-        game = {show = function(_, fill) back, update = fill(panel) end, close = function() left = true end}
+        game = {show = function(_, fill) back, update = fill(panel) end, close = function() left = true end, heard = function(f) return f end}
         require "level".Play("Odd", 4)
         function shown()
             update()
             local box = panel.transform:Find("Choice/Box")
             return not left and box.parent.object.activeSelf and box:Find("Head/Title").object:GetComponent(CS.Text).text
         end
+        function sighs() return panel.transform:Find("Choice/Box/Sigh").object.activeSelf end
         function press(name) panel.transform:Find("Choice/Box/Buttons/" .. name).object:GetComponent(CS.Button).onClick() end
     )lua");
     const auto odd = As<OddEntry>(MiniGames::Entry("Odd"));
@@ -120,14 +122,22 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     odd->GetServerDataStr.clear();
     odd->Fail();
     odd->Close();  // by itself: the result must stay
-    RunFor(2);
+    RunFor(2.1);
     EXPECT_EQ(Script("return shown()"), "Lost");
+    EXPECT_EQ(Script("return sighs()"), "true");
 
     Script("press 'Again'");
     EXPECT_EQ(odd->State(), GAME_STATE::PLAYING);
+    CreateObject("Horn")->AddComponent<AudioSource>()->PlayOnce(AudioClip::Beep("a tune of its own", 440, 1));
+    odd->Fail();
+    RunFor(2.1);
+    EXPECT_EQ(Script("return shown()"), "Lost");
+    EXPECT_EQ(Script("return sighs()"), "false");
+
+    Script("press 'Again'");
     odd->GetDataCallBack();
     odd->Win();
-    RunFor(2);
+    RunFor(2.1);
     EXPECT_EQ(Script("return shown()"), "Won");
 
     Script("press 'Onward'");
