@@ -1,4 +1,5 @@
 #include "minigames/games/grow_fight_demolish/eblorn/PlayerCtrl.h"
+#include "minigames/games/grow_fight_demolish/eblorn/Presentation.h"
 #include "minigames/games/grow_fight_demolish/eblorn/Props.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/screen.h"
@@ -177,7 +178,8 @@ void LimbsCtrl::Release() {
     Sensor()->catchBoundary = nullptr;
     Sensor()->CheckBoundary();
     GetComponent<SphereCollider>()->radius(ReleasedRadius);
-    if (!rig->isKinematic() && prop) PutDown();
+    if (rig->isKinematic()) AudioManager::Instance->PlayEffectAC("Hold", true);
+    else if (prop) PutDown();
 }
 
 void LimbsCtrl::PutDown() {

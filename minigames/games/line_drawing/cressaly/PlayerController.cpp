@@ -123,6 +123,7 @@ void PlayerController::OnStartRun() {
     mIsMoving = true;
     mElpaseTimeWhenBroken = restedFor_ = 0;
     mHandle->Ani()->Play();
+    SoundManager::Instance->PlayRide();
 }
 
 void PlayerController::FixedUpdate() {

@@ -4,8 +4,8 @@ using namespace engine;
 
 DESCRIBE(Cressaly::SoundManager, kits::FadingMusic) {
     STATICS(Instance)
-    FIELDS(mVictory, mDamage, mDamageMale, mDead, mDeadMale)
-    METHODS(PlayVictory, PlayDamage, PlayDead)
+    FIELDS(mVictory, mDamage, mDamageMale, mDead, mDeadMale, mRide)
+    METHODS(PlayVictory, PlayDamage, PlayDead, PlayRide)
     METHOD(PlayDamage, [](Ref<Self> self) { self->PlayDamage(Cressaly::ERoleType::Female); })
     METHOD(PlayDead, [](Ref<Self> self) { self->PlayDead(Cressaly::ERoleType::Female); })
 }

@@ -9,11 +9,13 @@ class SoundManager : public kits::WithInstance<SoundManager, kits::FadingMusic> 
 public:
     Ref<AudioClip> mVictory;
     Ref<AudioClip> mDamage, mDamageMale, mDead, mDeadMale;
+    Ref<AudioClip> mRide;
 
     SoundManager() { playsOnAwake = false; }
     void PlayVictory() { PlayCue(mVictory); }
     void PlayDamage(ERoleType roleType);  // after a while again
     void PlayDead(ERoleType roleType) { PlayCue(roleType < ERoleType::Male ? mDead : mDeadMale); }
+    void PlayRide() { PlayCue(mRide); }
 
 private:
     float mLastDamageTime = -Infinity;
