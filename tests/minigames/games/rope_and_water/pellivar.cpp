@@ -3,6 +3,7 @@
 #include "minigames/games/rope_and_water/pellivar/CjControle.h"
 #include "minigames/games/rope_and_water/pellivar/CrowControl.h"
 #include "minigames/games/rope_and_water/pellivar/DuoGuanPinScr.h"
+#include "minigames/games/rope_and_water/pellivar/Hints.h"
 #include "minigames/games/rope_and_water/pellivar/PingScr.h"
 #include "minigames/games/rope_and_water/pellivar/UIControls.h"
 #include "tests/minigames/games/GameTest.h"
@@ -133,11 +134,14 @@ TEST_F(PellivarTest, AFailedLevelCantBeWonAnyMore) {
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
 
-TEST_F(PellivarTest, TheClockEndsInALoss) {
+TEST_F(PellivarTest, TheClockWaitsForWhoReadsTheRulesAndEndsInALoss) {
     tq::NativeHost host("Pellivar", 1);
     auto clock = FindComponent<Pellivar::TimeScr>();
-    host.RunFor(0.5);
+    auto rules = FindComponent<Pellivar::TishiScr>(true);
+    rules->OnsetShow();
+    host.RunFor(2.5);
     EXPECT_EQ(clock->tex->text(), "03:00");
+    rules->Onhide();
     clock->timenum1 = 0;
     clock->timenum2 = 2;
     host.RunFor(2);
