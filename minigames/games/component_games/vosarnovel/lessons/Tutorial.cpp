@@ -71,10 +71,10 @@ std::shared_ptr<PointerEvent> Tutorial::evt() const {
 
 // ---- what is shown ---------------------------------------------------------------------------------------------------------------
 
-// Its lower end is the tip.
+// Its lower end is the tip. On a tall screen the way there is steeper than in parts of the screen.
 void TutorialModule_Arrow::SetTarget(Vector2 uvPos, float size) {
     const Vector2 way = PlaceBeside(uvPos, size + 0.05f);
-    transform->rotation(Quaternion::LookRotation(Vector3::forward, way));
+    transform->rotation(Quaternion::LookRotation(Vector3::forward, {way.x * float(Screen::width), way.y * float(Screen::height)}));
 }
 
 Vector3 TutorialModule_Finger::GetPos(Vector3 uvPos) const {
