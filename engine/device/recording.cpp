@@ -20,38 +20,62 @@ static Ref<AudioClip> MakeClip(Recording&& r) {
 
 // ---- notes -------------------------------------------------------------------------------------------------------------------
 
-// It glides to `endHertz`, and a plucked one dies away. Noise is the duller the lower it is.
-static void AddGlide(Recording& to, float hertz, float endHertz, float seconds, const std::string& wave, float volume, bool plucked) {
-    int count = int(seconds * to.rate), fade = std::min(count / 4 + 1, to.rate / 100);  // without clicks
+struct Glide {
+    float hertz, endHertz, seconds;  // it glides to `endHertz`
+};
+
+// A plucked note dies away. Noise is the duller the lower it is. A glide that begins where the last one ended goes on with its wave,
+// and so does a loop that begins again.
+static Recording PlayTune(const std::vector<Glide>& notes, const std::string& wave, float volume, bool plucked, bool loops) {
+    Recording r;
     std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
-    float turn = 0, hiss = 0;
-    for (int i = 0; i < count; ++i) {
-        float done = float(i) / count, step = Lerp(hertz, endHertz, done) / to.rate, v = std::sin(turn * 2 * Pi);
-        if (hertz <= 0) v = 0;
-        else if (wave == "square") v = turn < 0.5f ? 0.6f : -0.6f;
-        else if (wave == "noise")
-            v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
-        v *= volume * std::min({1.f, float(i) / fade, float(count - i) / fade}) * (plucked ? (1 - done) * (1 - done) : 1);
-        to.samples.insert(to.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
-        turn += step;
-        turn -= std::floor(turn);
+    float turn = 0, hiss = 0, slip = 0;
+    auto joins = [&](size_t i) { return !plucked && (i % notes.size() ? notes[i - 1].endHertz == notes[i].hertz : loops); };
+    auto play = [&] {
+        for (size_t n = 0; n < notes.size(); ++n) {
+            const auto [hertz, endHertz, seconds] = notes[n];
+            const int count = int(seconds * r.rate), fade = std::min(count / 4 + 1, r.rate / 100);  // without clicks
+            const bool fadesIn = !joins(n), fadesOut = !joins(n + 1);
+            for (int i = 0; i < count; ++i) {
+                float done = float(i) / count, step = Lerp(hertz, endHertz, done) / r.rate, v = std::sin(turn * 2 * Pi);
+                if (hertz <= 0) v = 0;
+                else if (wave == "square") {  // its edges are rounded over a sample on each side: sharper ones hiss
+                    const float edge = Clamp((std::fabs(std::fabs(turn - 0.25f) - 0.5f) - 0.25f) / step, -1.f, 1.f);
+                    v = 0.6f * edge * (2 - std::fabs(edge));
+                } else if (wave == "noise")
+                    v = (hiss = Lerp(hiss, float(noise() % 2001) / 1000 - 1, step * 2 * Pi)) / std::sqrt(Clamp(step * Pi, 0.01f, 1.f));
+                v *= volume * (plucked ? (1 - done) * (1 - done) : 1);
+                if (fadesIn) v *= std::min(1.f, float(i) / fade);
+                if (fadesOut) v *= std::min(1.f, float(count - i) / fade);
+                r.samples.insert(r.samples.end(), 2, int16_t(Clamp(v, -1.f, 1.f) * 32767));
+                turn += step + slip;
+                turn -= std::floor(turn);
+            }
+        }
+    };
+    play();
+    if (loops) {  // once more, in whole waves and from the noise of its end
+        slip = (std::round(turn) - turn) / (float(r.samples.size()) / 2);
+        turn = 0;
+        noise.seed();
+        r.samples.clear();
+        play();
     }
+    return r;
 }
 Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
-    Recording r;
-    AddGlide(r, hertz, hertz, seconds, "sine", 0.5f, false);
-    auto clip = MakeClip(std::move(r));
+    auto clip = MakeClip(PlayTune({{hertz, hertz, seconds}}, "sine", 0.5f, false, false));
     clip->name(name);
     return clip;
 }
 
 static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
     auto json = Json::Parse(bytes, path);
-    Recording r;
+    std::vector<Glide> notes;
     for (auto& n : json["notes"].items())
-        AddGlide(r, float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1)), json["wave"].text("sine"),
-                 float(json["volume"].number(0.5)), json["plucked"].boolean());
-    auto clip = MakeClip(std::move(r));
+        notes.push_back({float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1))});
+    auto clip = MakeClip(
+        PlayTune(notes, json["wave"].text("sine"), float(json["volume"].number(0.5)), json["plucked"].boolean(), json["loops"].boolean()));
     clip->name(json["name"].text());  // without one it goes by its file
     return clip;
 }

@@ -186,7 +186,7 @@ struct Mixer {
         heard->loop = loop;
         heard->wanted = true;
         heard->target = heard->step != 0 && !heard->doubled && Within(LargestUsable, gain) ? std::max(gain, 0.f) : 0;
-        if (isNew) heard->gain = v.at > 0 ? 0 : heard->target;  // in its middle it fades in
+        if (isNew) heard->gain = loop || v.at > 0 ? 0 : heard->target;  // a loop fades in, as does what begins in its middle
     }
     static void Follow(Output& output) {
         const auto known = std::ssize(output.voices);

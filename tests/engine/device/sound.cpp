@@ -140,6 +140,20 @@ TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
     EXPECT_NEAR(Loudest(many, 0.9), 0.28f, 0.01f);  // -14 dB of loudness
 }
 
+TEST_F(SoundTest, ALoopGoesOnFromItsEndToItsBeginning) {
+    source->clip(As<AudioClip>(
+        MakeAsset(R"({"notes": [[440, 0.1, 452.5], [452.5, 0.1, 440]], "volume": 0.2, "loops": true})", classOf<AudioClip>, "hum.sound")));
+    source->loop = true;
+    auto heard = Heard([&] {
+        source->Play();
+        Frames(10);
+    });
+    for (double at = 0.05; at < 0.99; at += 0.005) EXPECT_NEAR(Loudest(heard, at, at + 0.005), 0.2f, 0.01f) << at;  // no dip
+    int step = 0;
+    for (size_t i = 2; i < heard.size(); ++i) step = std::max(step, std::abs(heard[i] - heard[i - 2]));
+    EXPECT_LT(step, 450);  // no click
+}
+
 TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
     source->volume = 0.2f;
     auto loudest = [&](int count) {
