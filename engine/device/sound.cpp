@@ -116,7 +116,7 @@ struct Heard {
     // Ten hits in one moment are one hit, not ten times as loud.
     bool Covers(const Heard& other) const {
         return sound == other.sound && !loop && !other.loop && step == other.step && target > 0 && target >= other.target &&
-               std::fabs(at - other.at) < sound.rate() * 0.03;
+               std::fabs(at - other.at) < sound.rate() * 0.07;
     }
 
     void AddTo(std::vector<float>& mix) {
