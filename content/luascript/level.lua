@@ -174,14 +174,15 @@ local function play(name, number, panel)
             if plays or entry:State() == STATE.PAUSE then entry:Resume() end       -- also after a pause of the game's own
         end)
     end
+    local function hasWindow() return entry.windowOpen or CS.BackKey.windowOpen end
     local function back()
         if state ~= "playing" then return leave() end
-        if entry.windowOpen then return end            -- the game hears the key, too, and closes it
+        if hasWindow() then return end                 -- the game hears the key, too, and closes it
         if entry.hasPauseScreen and entry:State() == STATE.PAUSE then entry:Resume() else pause() end
     end
 
     function away()                                    -- who comes back finds it as it was
-        if state == "playing" and (entry.hasPauseScreen or not entry.windowOpen) then pause() end
+        if state == "playing" and (entry.hasPauseScreen or not hasWindow()) then pause() end
     end
 
     pauseButton.onClick:Add(game.heard(pause))

@@ -1,3 +1,4 @@
+#include "engine/ui/controls/back-key.h"
 #include "engine/ui/rich-text.h"
 #include "screen.h"
 #include <utf8.h>
@@ -26,6 +27,38 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     EXPECT_EQ(clicks, 3);
     EXPECT_FALSE(button);
     EXPECT_EQ(Errors(), 0);
+}
+
+TEST_F(UiTest, TheBackKeyClosesTheTopmostWindowAlone) {
+    auto window = [&](const char* name) {
+        auto sheet = Make(name, {}, {300, 300});
+        auto close = Make("Close", {0, -100}, {100, 50}, sheet->transform)->object->AddComponent<Button>();
+        close->onClick.Add([object = sheet->object] { object->SetActive(false); });
+        close->object->AddComponent<BackKey>();
+        return sheet->object;
+    };
+    auto press = [] {
+        Input::FeedKey(Key::Escape, true);
+        Frame();
+        Input::FeedKey(Key::Escape, false);
+        Frame();
+    };
+    const auto lower = window("Lower"), upper = window("Upper"), ad = Make("Advert", {}, {500, 500})->object;
+    Frame();
+    press();
+    EXPECT_TRUE(upper->active());
+    ad->SetActive(false);
+    press();
+    EXPECT_TRUE(lower->active());
+    EXPECT_FALSE(upper->active());
+    lower->transform->localScale({});
+    EXPECT_FALSE(BackKey::windowOpen());
+    lower->transform->localScale(Vector3::one);
+    EXPECT_TRUE(BackKey::windowOpen());
+    lower->AddComponent<BackKey>()->onPress.Add([&] { upper->SetActive(true); });
+    press();
+    EXPECT_TRUE(upper->active());
+    EXPECT_TRUE(lower->active());
 }
 
 TEST_F(UiTest, AToggleTellsOfChangesOnly) {

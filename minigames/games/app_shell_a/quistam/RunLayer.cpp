@@ -1,6 +1,5 @@
 #include "minigames/games/app_shell_a/quistam/RunLayer.h"
 #include "engine/animation/tween.h"
-#include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/quistam/Level.h"
 #include "minigames/games/app_shell_a/quistam/Player.h"
 #include "minigames/games/app_shell_a/quistam/meta/MainLayer.h"
@@ -75,7 +74,6 @@ void RunLayer::OnHide(Callback<void()> callback) {
 }
 
 void RunLayer::Update() {
-    if (Paused() && Input::KeyDown(Key::Escape)) GoOn();
     const auto end = RoadPool::instance->End;
     if (end && _index < sliderList.count()) sliderList[_index]->fillAmount(Player::instance->transform->position().x / end->position().x);
 }

@@ -1,6 +1,5 @@
 #include "minigames/games/app_shell_a/gastrel/meta/Dialogs.h"
 #include "engine/animation/tween.h"
-#include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/RunDlg.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
@@ -100,14 +99,8 @@ void PauseDlg::OnHide() {
 }
 void PauseDlg::BtnClickList(Ref<SceneObject> btn) {
     PlaySound(SoundId::UIBtn);
-    if (btn->name() == "ClostBtn") GoOn();
+    if (btn->name() == "ClostBtn") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<PauseDlg>(); });
     else if (btn->name() == "BtnToMain") Leave(anim, "CenterOut", {PlayerControl::instance, &PlayerControl::BackToMain});
-}
-void PauseDlg::Update() {
-    if (Input::KeyDown(Key::Escape)) GoOn();
-}
-void PauseDlg::GoOn() {
-    Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<PauseDlg>(); });
 }
 
 // ---- what nothing opens ----------------------------------------------------------------------------------------------------------

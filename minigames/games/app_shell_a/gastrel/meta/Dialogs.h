@@ -39,10 +39,6 @@ public:
     void OnShow(Value obj) override;
     void OnHide() override;
     void BtnClickList(Ref<SceneObject> btn);
-    void Update() override;
-
-private:
-    void GoOn();
 };
 
 // Nothing opens the following four.

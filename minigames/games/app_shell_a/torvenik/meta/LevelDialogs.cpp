@@ -1,5 +1,4 @@
 #include "minigames/games/app_shell_a/torvenik/meta/LevelDialogs.h"
-#include "engine/ui/input.h"
 #include "minigames/games/app_shell_a/torvenik/AiBullet.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/SDKControl.h"
@@ -136,9 +135,6 @@ void StopDlg::BtnClick(Ref<SceneObject> button) {
             Ui().ShowDlg<ResultDlg>();
             Ui().HideDlg<StopDlg>();
         });
-}
-void StopDlg::Update() {
-    if (Input::KeyDown(Key::Escape)) GoOn();
 }
 void StopDlg::GoOn() {
     Leave(anim, "CenterOut", [] {

@@ -41,7 +41,6 @@ public:
     Ref<Animation> anim;
     void OnShow(Value obj) override;
     void BtnClick(Ref<SceneObject> button);
-    void Update() override;
 
 private:
     void GoOn();
