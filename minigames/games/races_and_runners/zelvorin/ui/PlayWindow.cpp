@@ -1,5 +1,4 @@
 #include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
-#include "engine/ui/input.h"
 #include "minigames/games/races_and_runners/zelvorin/ZelvorinEnter.h"
 #include "minigames/games/races_and_runners/zelvorin/level/Environment.h"
 #include "minigames/games/races_and_runners/zelvorin/level/SceneGen.h"
@@ -134,7 +133,6 @@ void PlayWindow::Update() {
     if (!scene.isCompleteStage) topBarSlider->value(1 - scene.GetCurProgressPercent());
     if (const int floor = scene.CurRank(); std::exchange(shownFloor, floor) != floor) levelText->text(Fill("FLOOR {0}", floor));
     if (isBossStart && Boss::Instance) UpdateBossHP(std::max(Boss::Instance->ReturnHpAmount(), 0.f));
-    if (Paused() && Input::KeyDown(Key::Escape)) Btn_OnContinueClick();
     if (PlayerController::Instance->bControllable) hpHintImage->object->SetActive(PlayerController::Instance->GetHpPercent() < 0.1f);
 }
 
