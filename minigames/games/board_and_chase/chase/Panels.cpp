@@ -2,7 +2,10 @@
 #include "minigames/host/language/TinyLang.h"
 
 DESCRIBE(RoTrovadin::GamePanel, Chase::SingletonMono) { FIELDS(txtLevel, txtTitle, txtPaTitle, sprites, lightSprites, failTip) }
-DESCRIBE(RoTrovadin::TipPanel, Chase::SingletonMono) { FIELDS(txt, part1, part2, part3, part4) }
+DESCRIBE(RoTrovadin::TipPanel, Chase::SingletonMono) {
+    FIELDS(txt, part1, part2, part3, part4)
+    METHODS(Close)
+}
 DESCRIBE(RoTrovadin::Guide, Chase::SingletonMono) {
     FIELDS(id, tipText, canChoosePlayer, canMovePoint)
     STATE(index)
@@ -34,7 +37,10 @@ void TipPanel::Start() {
 }
 
 void TipPanel::Update() {
-    if (!Input::ButtonDown()) return;
+    if (Input::ButtonDown()) Close();
+}
+
+void TipPanel::Close() {
     object->SetActive(false);
     if (const auto guide = Instance<Guide>()) guide->GetComponent<Image>()->enabled(false);
 }

@@ -27,6 +27,7 @@ public:
     void Start() override;
     void Update() override;
     void ShowPnael(int index);
+    void Close();
 };
 
 // The pointing hand of the tutorial, or of the tip.
