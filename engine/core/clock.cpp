@@ -46,7 +46,7 @@ void Clock::BeginPicture() {
         frameLength = ShortestFrame();
         frameDebt += realFrameTime;
         framesToPicture = int(std::clamp(frameDebt / frameLength + 0.25, 1., double(MostFrames)));
-        frameDebt = std::min(frameDebt - framesToPicture * frameLength, frameLength);
+        frameDebt = std::clamp(frameDebt - framesToPicture * frameLength, -frameLength, frameLength);
     } else {
         // An app that was away, or loaded for long, goes on where it was: only the real time has passed.
         frameLength = std::min(realFrameTime, MostMadeUp);

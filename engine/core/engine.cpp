@@ -94,10 +94,12 @@ static void StepPhysics() {
     }
 }
 
+// Pictures in a window wait for its display, which may be a little quicker than this. Frames without a picture, and drivers that don't
+// wait, need it.
 static void Pace() {
     using Clocks = std::chrono::steady_clock;
     static Clocks::time_point due;
-    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(Clock::the().ShortestFrame()));
+    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(0.995 * Clock::the().ShortestFrame()));
     due = std::max(due + length, Clocks::now() - length);  // a late frame is not made up for
     std::this_thread::sleep_until(due);
 }

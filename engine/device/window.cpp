@@ -11,6 +11,14 @@ namespace engine {
 static SDL_Window* window;
 static SDL_GLContext context;
 
+// Each picture waits for the display, and stays there as long as the others, if that shows 60, 120 … in a second.
+static void FollowDisplay() {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+    const float beats = float(mode.refresh_rate) / 60, whole = std::round(beats);
+    SDL_GL_SetSwapInterval(std::fabs(beats - whole) < 0.01f * whole ? int(whole) : 1);
+}
+
 bool OpenWindow(const std::string& title) {
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
@@ -42,7 +50,7 @@ bool OpenWindow(const std::string& title) {
         CloseWindow();
         return false;
     }
-    SDL_GL_SetSwapInterval(0);  // the engine paces the frames
+    FollowDisplay();
     SDL_StartTextInput();
     SDL_InitSubSystem(SDL_INIT_SENSOR);
     for (int i = 0; i < SDL_NumSensors(); ++i)
@@ -179,9 +187,11 @@ static const AtStage events(Stage::Input, [] {
         case SDL_WINDOWEVENT:
             ++windowEvents;
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                SDL_GL_SetSwapInterval(0);  // it may be hidden, and some desktops let it wait for ever then
                 Input::FeedFocusLost();
                 App::Focus(false);
             }
+            if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED || e.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) FollowDisplay();
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && onScreen) App::Focus(true);
             if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
             if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
