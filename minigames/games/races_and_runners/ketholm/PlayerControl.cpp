@@ -28,6 +28,10 @@ void PlayerAniHelper::Awake() {
     mPlayerAni = GetComponent<Animator>();
     mPlayerCtrl = GetComponentInParent<PlayerControl>();
 }
+void PlayerAniHelper::PlayShowAni() {
+    mPlayerAni->Play("ShowAni");
+    mPlayerAni->Advance(0);  // it comes while this frame's animators play, and would stand there at full size
+}
 void PlayerAniHelper::OnShowAniComplete() { mPlayerCtrl->OnShowAniComplete(); }
 void PlayerAniHelper::OnHideAniComplete() { mPlayerCtrl->OnHideAniComplete(); }
 

@@ -15,7 +15,7 @@ public:
     Ref<PlayerControl> mPlayerCtrl;
 
     void Awake() override;
-    void PlayShowAni() { mPlayerAni->Play("ShowAni"); }
+    void PlayShowAni();
     void PlayHideAni() { mPlayerAni->Play("HideAni"); }
     void PlayClimbAni() { mPlayerAni->SetBool("IsClimbing", true); }
     void StopClimbAni() { mPlayerAni->SetBool("IsClimbing", false); }
