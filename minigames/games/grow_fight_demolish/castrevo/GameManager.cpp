@@ -71,6 +71,9 @@ void GameManager::ChangeGameState(GameState state) {
 
 void GameManager::MoveCameraTo(Ref<Transform> pose, void (GameManager::*arrived)()) {
     auto camera = Root()->gameCamera->transform;
+    const Vector3 way = pose->position() - camera->position();
+    // Flying through the building, one would see it from within.
+    if (Physics::Raycast(camera->position(), way, way.length())) camera->SetPlace(pose->position(), pose->rotation());
     Tweens::MoveTo(camera, pose->position(), CameraMoveTime);
     Tweens::RotateTo(camera, pose->rotation(), CameraMoveTime).OnComplete({this, arrived});
 }
