@@ -90,7 +90,10 @@ void CrossbowController::Shoot() {
 
 // ---- the player's aim ------------------------------------------------------------------------------------------------------------
 
-void CrossbowShootPointBtn::Start() { tutorialTxt->SetActive(GlobalValue::levelPlaying == 1); }
+void CrossbowShootPointBtn::Awake() {
+    WithInstance::Awake();
+    tutorialTxt->SetActive(GlobalValue::levelPlaying == 1);
+}
 
 void CrossbowShootPointBtn::Update() {
     if (counter > 0) counter -= Time::frameTime();

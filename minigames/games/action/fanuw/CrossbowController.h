@@ -50,7 +50,7 @@ public:
     float counter = 0;
     Ref<SceneObject> autoShootingBtn;
 
-    void Start() override;
+    void Awake() override;
     void Update() override;
     void OnPointerDown(PointerEvent& event) override;
     void SetPoint();

@@ -151,6 +151,7 @@ Routine MenuManager::Begin() {
     co_await Seconds(1);
     StartUI->SetActive(false);
     UI->SetActive(true);
+    uiControl->Update();  // its first turn comes a frame later, and until then it would show no coins
     GameManager::Instance->StartGame();
     co_await Seconds(5);
     tapOnScreenTutorial->SetActive(false);
