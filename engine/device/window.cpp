@@ -24,6 +24,7 @@ bool OpenWindow(const std::string& title) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // App::neverSleep forbids it
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) {
         LogError(std::string("no window: ") + SDL_GetError());
         return false;
