@@ -1,11 +1,14 @@
 #include "engine/data/preferences.h"
 #include "engine/core/engine.h"
 #include "engine/data/codec.h"
+#include "engine/data/jobs.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include <cmath>
+#include <fcntl.h>
 #include <fstream>
 #include <mutex>
+#include <unistd.h>
 #include <variant>
 
 namespace engine::Preferences {
@@ -13,9 +16,13 @@ namespace engine::Preferences {
 namespace {
 
 using Entry = std::variant<int, float, std::string>;
-std::map<std::string, Entry, std::less<>> entries;
-bool changed = false;
-std::mutex mutex;
+using Entries = std::map<std::string, Entry, std::less<>>;
+std::mutex mutex;  // of the next two lines
+Entries entries;
+bool changed = false, urgent = false;
+
+Jobs::Handle writing;  // one at a time: no older state replaces a newer one
+bool fails = false;    // the last one did
 
 std::filesystem::path File() { return StartedWith().storage / "preferences.json"; }
 
@@ -48,7 +55,7 @@ Entry Restored(const Json& value) {
 void Read() {
     std::lock_guard lock(mutex);
     entries.clear();
-    changed = false;
+    changed = urgent = fails = false;
     std::ifstream in(File(), std::ios::binary);
     if (!in) return;
     std::string text(std::istreambuf_iterator<char>(in), {});
@@ -58,12 +65,41 @@ void Read() {
         }))
         std::filesystem::rename(File(), File().string() + ".broken");
 }
+
+// Whole or not at all, also when the battery dies. What can't be written is tried again.
+void Write(const Entries& all, const std::string& path) {
+    Json json = Json::object();
+    for (auto& [key, value] : all) json.Append(key, Stored(value));
+    const std::string text = json.Write(1), fresh = path + ".tmp";
+    const int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    bool written = write(file, text.data(), text.size()) == ssize_t(text.size()) && fsync(file) == 0;
+    close(file);
+    written = written && std::rename(fresh.c_str(), path.c_str()) == 0;
+    if (!written && !fails) LogError("The preferences can't be written");
+    fails = !written;
+    std::lock_guard lock(mutex);
+    changed |= fails;
+}
+void StartWriting(bool now) {
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point next;
+    std::lock_guard lock(mutex);
+    if (!changed || !(now || urgent || Clock::now() >= next)) return;
+    changed = urgent = false;
+    next = Clock::now() + std::chrono::seconds(1);
+    writing = Jobs::Run([all = entries, path = File().string()] { Write(all, path); });
+}
+
+// What is paid and what was bought change in one frame, so they reach the disk together.
+void FollowChanges() {
+    if (writing.finished()) StartWriting(false);
+}
 void Close() {
     Flush();
     std::lock_guard lock(mutex);
     entries.clear();
 }
-const AtStage read(Stage::Started, Read), close(Stage::Stopped, Close);
+const AtStage read(Stage::Started, Read), follow(Stage::EndOfFrame, FollowChanges), stop(Stage::Stopped, Close);
 
 }
 
@@ -91,20 +127,15 @@ void DeleteAll() {
     changed = true;
 }
 
-void Flush() {
+void FlushSoon() {
     std::lock_guard lock(mutex);
-    if (!changed || !Running()) return;
-    Json all = Json::object();
-    for (auto& [key, value] : entries) all.Append(key, Stored(value));
-    // A crash half-way must not cost the player everything.
-    std::string fresh = File().string() + ".new";
-    std::ofstream out(fresh, std::ios::binary);
-    out << all.Write(1);
-    out.close();
-    std::error_code error;
-    if (out) std::filesystem::rename(fresh, File(), error);
-    if (out && !error) changed = false;
-    else LogError("The preferences can't be written");
+    urgent = changed;
+}
+void Flush() {
+    if (!Running()) return;
+    writing.Wait();
+    StartWriting(true);
+    writing.Wait();
 }
 
 }

@@ -2,8 +2,8 @@
 #include <string>
 #include <string_view>
 
-// Small values that outlive the app, one store for all games. What is written reads back at once and lies on disk after
-// `Flush`, which comes when the app is paused or quits, and with each result of a mini-game. Any thread may call.
+// Small values that outlive the app, one store for all games. What is written reads back at once and lies on disk about a second
+// later; the app waits for that only when it is paused or quits. Any thread may call all but `Flush`.
 namespace engine::Preferences {
 
 int GetInt(std::string_view key, int otherwise = 0);  // `otherwise` also for a value of another kind
@@ -15,6 +15,7 @@ void SetText(std::string_view key, std::string_view value);
 bool Has(std::string_view key);
 void Delete(std::string_view key);
 void DeleteAll();
-void Flush();
+void FlushSoon();  // at the end of this frame, which doesn't wait for it
+void Flush();      // waits until all is on disk
 
 }

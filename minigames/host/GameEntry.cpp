@@ -256,7 +256,7 @@ void GameEntry::Report(bool won, const std::string& logLine, GAME_STATE then) {
     if (!session_ || !std::exchange(run_.ending, false)) return;  // closed, or begun anew
     auto values = FinishValues(result);
     state = then;
-    Preferences::Flush();  // no crash takes back what was won
+    Preferences::FlushSoon();  // no crash takes back what was won
     Send("Finish", std::move(values));
 }
 

@@ -61,7 +61,7 @@ void AssetBundleManager::DoubtRemoteList() {
     constexpr const char* Address = "filesVer_new";
     if (!Preferences::Has(Address)) return;
     Preferences::Delete(Address);
-    Preferences::Flush();
+    Preferences::FlushSoon();
 }
 
 void AssetBundleManager::ReWWW(const Entry& entry, const std::string& error, const Value& param) {

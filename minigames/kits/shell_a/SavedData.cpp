@@ -12,7 +12,7 @@ std::string SavedText(const char* key) { return Preferences::GetText(key); }
 
 void SaveRecord(const char* key, const void* record, const Type& type) {
     Preferences::SetText(key, ToJson(record, type).Write());
-    Preferences::Flush();
+    Preferences::FlushSoon();
 }
 
 SignInStep MoveSignInOn(std::string& myTime, int& yesDay, List<bool>& dayHaveOk) {

@@ -1,11 +1,14 @@
 #include "engine/data/jobs.h"
 #include "engine/core/engine.h"
+#include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/data/timers.h"
 #include "engine/device/app.h"
+#include "tests/peer.h"
 #include <fstream>
 #include <future>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace engine;
 
@@ -160,4 +163,41 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         EXPECT_FALSE(Preferences::Has("level"));
     }
     std::filesystem::remove_all(folder);
+}
+
+TEST(PreferencesThread, BringsWholeFramesToDiskAndHoldsUpNone) {
+    const TemporaryFolder folder;
+    const std::string file = folder.path + "/preferences.json";
+    auto read = [](const std::string& path) {
+        std::ifstream in(path, std::ios::binary);
+        return Json::Parse(std::string(std::istreambuf_iterator<char>(in), {}), path);
+    };
+    auto buy = [](int number) {
+        Preferences::SetInt("paid", number);
+        Preferences::SetInt("bought", number);
+    };
+    Engine engine(folder.path);
+
+    // A pipe is as slow as its reader, and then can't be flushed.
+    ASSERT_EQ(mkfifo((file + ".tmp").c_str(), 0600), 0);
+    buy(1);
+    Preferences::FlushSoon();
+    for (int i = 0; i < 100; ++i) Frame();
+    EXPECT_EQ(read(file + ".tmp")["bought"].integer(), 1);
+    std::filesystem::remove(file + ".tmp");
+    while (!std::filesystem::exists(file)) Frame();
+
+    const auto others = Jobs::Run([] {
+        for (int i = 0; i < 1000; ++i) Preferences::SetInt("other", i);
+    });
+    for (int i = 2, last = 1; last < 100; ++i) {
+        buy(i);
+        Preferences::FlushSoon();
+        Frame();
+        const Json now = read(file);
+        EXPECT_EQ(now["paid"].integer(), now["bought"].integer());
+        EXPECT_GE(now["bought"].integer(), last);
+        last = int(now["bought"].integer());
+    }
+    others.Wait();
 }

@@ -23,6 +23,6 @@ void ProtectedPreferences::Set(const std::string& name, const Json& value) {
     Preferences::SetText(Digest(name), Base64(AesEncrypt(value.Write(), Md5(PREFERENCES_KEY), Md5(name))));
 }
 
-void ProtectedPreferences::Save() { Preferences::Flush(); }
+void ProtectedPreferences::Save() { Preferences::FlushSoon(); }
 
 }

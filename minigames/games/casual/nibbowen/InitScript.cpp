@@ -28,7 +28,7 @@ void InitScript::Awake() {
         Preferences::SetInt("Gems", catalogue->FirstGems);
         Preferences::SetFloat("Music", 1);
         Preferences::SetInt("Sound", 1);
-        Preferences::Flush();
+        Preferences::FlushSoon();
     }
     Lifes = Preferences::GetInt("Lifes");
     Gems = Preferences::GetInt("Gems");

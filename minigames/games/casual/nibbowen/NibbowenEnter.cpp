@@ -28,7 +28,7 @@ void NibbowenEnter::Open(int level, tq::Loader load, tq::Messager report) {
     if (isInvalid) return;
     GameEntry::Open(level, std::move(load), std::move(report));
     Preferences::SetInt("OpenLevel", level);
-    Preferences::Flush();
+    Preferences::FlushSoon();
     // What falls passes other bubbles, the cells of the field and its borders.
     Physics::IgnoreLayerCollision(0, 0);
     for (int layer : {0, LayerByName("L12"), LayerByName("L13"), LayerByName("L14")}) Physics2D::IgnoreLayerCollision(0, layer);

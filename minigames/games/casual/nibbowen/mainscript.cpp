@@ -38,7 +38,7 @@ void mainscript::Start() {
     score = 0;
     StopControl = Square::waitForAnim = false;
     Preferences::SetInt("Won", 0);
-    Preferences::Flush();
+    Preferences::FlushSoon();
     auto entry = NibbowenEnter::Instance();
     entry->LoadRes("dezororevo/nibbowen/prefabs/bubbleexplosion.prefab",
                    [self = Ref(this)](auto effect) { self->bubbleexplosion = As<Template>(effect); });

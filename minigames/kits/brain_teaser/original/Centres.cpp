@@ -235,7 +235,7 @@ std::string AccountCenter::GetAccountUDID() {
     if (!id.empty()) return id;
     id = Guid();
     Preferences::SetText(key, id);
-    Preferences::Flush();
+    Preferences::FlushSoon();
     AnalysisCenter::Instance().OnRegisterSuccess(id, id, "auto");
     return id;
 }
