@@ -190,6 +190,7 @@ void ScenesInfo::CountWin() {
     ++data.teaching;
     if (data.WorldComplete(themeIndex)) PlayerControl::instance->gameResult = unLockScenes = true;
     if (data.lv_Id > 3) data.haveInterBool = true;
+    data.SaveData();  // with the mark above
 }
 
 // The hero has reached the exit. In a tutorial that isn't over the next level follows at once.

@@ -27,15 +27,10 @@ protected:
 
     // A dialog that the game's template leaves out.
     static void Place(const std::string& text) { Instantiate(ParseTemplate(text, "test"), Ui().dlgRoot); }
-    static void RestartKeeping(std::initializer_list<const char*> keys) {
-        std::map<std::string, std::string> kept;
-        for (auto* key : keys) kept[key] = Preferences::GetText(key);
-        Restart();
-        for (auto& [key, text] : kept) Preferences::SetText(key, text);
-    }
 };
 
-TEST_F(GastrelTest, WhatAFingerHasEarnedIsThereAfterARestart) {
+TEST_F(GastrelTest, WhatAFingerHasEarnedOutlivesAnAppThatIsKilled) {
+    std::string stored;
     {
         tq::NativeHost host("Gastrel", 1);
         host.Touches(
@@ -43,8 +38,10 @@ TEST_F(GastrelTest, WhatAFingerHasEarnedIsThereAfterARestart) {
             "+0.2 tap BtnMoney\n+0.2 tap BtnExit\n+0.4 tap VibrationBtn");
         host.RunFor(5);
         EXPECT_EQ(AppData::instance().curMaxTankLevel, 2);
+        stored = Preferences::GetText(AppData::Key);
     }
-    RestartKeeping({AppData::Key});
+    Restart();
+    Preferences::SetText(AppData::Key, stored);
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);
     const auto& data = AppData::instance();

@@ -68,6 +68,7 @@ void SetDlg::ActMove(int id, bool isToRight) {
     infos[id - 1]->SetActive(!isToRight);
     Tweens::LocalMoveX(infos[id]->transform, isToRight ? KnobWay : -KnobWay, 0.2f);
     img1[id / 3]->sprite(img2[!isToRight]);
+    AppData::instance().SaveData();
 }
 
 void SetDlg::BtnClickList(Ref<SceneObject> btn) {

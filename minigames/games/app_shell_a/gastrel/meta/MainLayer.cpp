@@ -57,6 +57,7 @@ void MainLayer::SetType() {
     };
     show(soundType, SoundManager::instance->isEffectOn());
     show(vibrationType, SoundManager::instance->isVibrationOn());
+    AppData::instance().SaveData();
 }
 
 void MainLayer::OnBtnListener(Ref<SceneObject> btn) {

@@ -40,8 +40,10 @@ void BuyBoard() {
     auto& ui = *UIManager::instance;
     auto& data = AppData::instance();
     if (!LayoutBox::instance->GetEmptyBox()) ui.ShowDlg<shella::TipDlg>(data.des);
-    else if (TimeMergeManager::Ins->ReduceCreateCount()) AirportManager::Instance->CreatePlane(data.GetMergeCreateLev());
-    else ui.ShowDlg<FullTankDlg>();
+    else if (TimeMergeManager::Ins->ReduceCreateCount()) {
+        AirportManager::Instance->CreatePlane(data.GetMergeCreateLev());
+        AirportManager::Instance->SaveAirInfo();  // with the allowance
+    } else ui.ShowDlg<FullTankDlg>();
 }
 
 }

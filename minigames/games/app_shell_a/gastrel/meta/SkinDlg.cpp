@@ -86,11 +86,12 @@ void SkinDlg::InitFloor(bool isFirst) {
 }
 
 bool SkinDlg::Buy(const SkinInInfo* info, List<bool>& owned, int& worn) {
-    auto& money = AppData::instance().moneyNum;
-    if (!info || info->type != ForMoney || owned[info->id] || money < info->price) return false;
-    money -= info->price;
+    auto& data = AppData::instance();
+    if (!info || info->type != ForMoney || owned[info->id] || data.moneyNum < info->price) return false;
+    data.moneyNum -= info->price;
     owned[info->id] = true;
     worn = info->id;
+    data.SaveData();
     return true;
 }
 void SkinDlg::BuySkin() {

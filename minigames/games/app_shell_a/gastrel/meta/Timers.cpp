@@ -99,6 +99,7 @@ bool TimeMergeManager::ReduceCreateCount() {
     --timeMergeData.curCreateCount;
     Fresh();
     if (timeMergeData.startMergeRecoveryTime == 0) Update1();
+    SaveData();
     return true;
 }
 
