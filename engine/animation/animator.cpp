@@ -30,12 +30,17 @@ DESCRIBE(engine::Animation, engine::Component) {
 
 namespace engine {
 
+// Plays in real time: for windows that stop the game's.
+class UnscaledAnimation : public Animation {};
+DESCRIBE(UnscaledAnimation, Animation) {}
+
 struct AnimatorPass {
     static inline Players<Component> players;
+    static float Passed(bool unscaled) { return unscaled ? Time::unscaledFrameTime() : Time::frameTime(); }
     static void Run() {
         players.Each([](Component& player) {
-            if (auto* a = dynamic_cast<Animator*>(&player)) a->Advance(a->unscaled ? Time::unscaledFrameTime() : Time::frameTime());
-            else static_cast<Animation&>(player).Advance(Time::frameTime());
+            if (auto* a = dynamic_cast<Animator*>(&player)) a->Advance(Passed(a->unscaled));
+            else static_cast<Animation&>(player).Advance(Passed(dynamic_cast<UnscaledAnimation*>(&player)));
         });
     }
 };

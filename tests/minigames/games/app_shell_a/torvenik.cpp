@@ -207,12 +207,16 @@ TEST_F(TorvenikTest, ThePauseHoldsABlowAndANewRunForgetsTheLastLoss) {
     const float before = Hero().bloodVolume;
     guard->attackBool = true;  // else he would walk on
     guard->PlayAnim(guard->atkAnimName, true);
+    Hero().Attack();
+    const float slow = Time::timeScale();
     RunDlg::instance->BtnClick(RunDlg::instance->stopBtn);
     host.RunFor(2);
     EXPECT_EQ(Hero().bloodVolume, before);
     EXPECT_TRUE(host.entry->windowOpen());
     Input::FeedKey(Key::Escape, true);
-    host.RunFor(0.5);
+    host.RunFor(0.3);
+    EXPECT_EQ(Time::timeScale(), slow);
+    host.RunFor(1.5);
     EXPECT_FALSE(host.entry->windowOpen());
     EXPECT_LT(Hero().bloodVolume, before);
 
