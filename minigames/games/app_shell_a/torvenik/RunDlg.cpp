@@ -256,6 +256,7 @@ void RunDlg::StartCombo() {
     if (++comboNum <= 4) PlaySound(Sounds[comboNum - 1]);
     comboText->text(std::to_string(comboNum));
     comboAnim->Play("ComoIn", 0, 0);
+    comboAnim->Advance(0);  // this frame's animators may have had their turn, and it would stand there at full size
 }
 
 void RunDlg::HideCombo() {
