@@ -73,6 +73,11 @@ void NumberText::Awake() {
     rest = txt_Num->transform->localPosition();
 }
 
+void NumberText::Init(Ref<Transform> trans) {
+    downTrans = As<RectTransform>(trans);
+    LateUpdate();
+}
+
 void NumberText::LateUpdate() {
     if (!downTrans) return;
     const float apart = (downTrans->rect().height + As<RectTransform>(transform)->rect().height) / 2;

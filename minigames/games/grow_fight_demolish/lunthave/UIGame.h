@@ -28,7 +28,7 @@ class NumberText : public Component {
 public:
     void Awake() override;
     void LateUpdate() override;
-    void Init(Ref<Transform> trans) { downTrans = As<RectTransform>(trans); }
+    void Init(Ref<Transform> trans);
     void ShowText(int value);
 
 private:
