@@ -59,6 +59,7 @@ void VoRemulvoLine::Join(Ref<VoRemulvoPoint> start, Ref<VoRemulvoPoint> end) {
     m_endPoint = end;
     rigA = start->rig2D;
     rigB = end->rig2D;
+    UpdateLineRenderer();  // its first turn may come after this frame's picture
 }
 
 void VoRemulvoLine::Start() {
