@@ -51,7 +51,7 @@ Ref<RoleUpgradeStatic> TableData::Upgrades() { return LevelPart("TableData")->Ge
 
 // ---- the shop --------------------------------------------------------------------------------------------------------------------
 
-void Upgrade::Start() {
+void Upgrade::Awake() {
     btn_Hp->onClick.Add({this, &Upgrade::UpHp});
     btn_Speed->onClick.Add({this, &Upgrade::UpSpeed});
     FreshView();
@@ -104,8 +104,9 @@ void Upgrade::UpSpeed() {
 
 void UpdateCoin::Update() { coin->text(Format("{}", DataPool::Get<BattleData>()->diamond())); }
 
-void UpdateEnemy::Start() {
+void UpdateEnemy::Awake() {
     for (auto& enemy : FindAllByTag("Enemy")) mEnemyArr.Add(enemy->GetComponent<EnemyCtrl>());
+    Update();
 }
 
 void UpdateEnemy::Update() {

@@ -70,7 +70,7 @@ public:
     Ref<Text> lv_Hp, lv_Speed, cost_Hp, cost_Speed;
     int CurCostHp = 0, CurCostSpeed = 0;
 
-    void Start() override;
+    void Awake() override;
     void FreshView();
     void UpHp();
     void UpSpeed();
@@ -83,6 +83,8 @@ private:
 class UpdateCoin : public Component {
 public:
     Ref<Text> coin;
+
+    void Awake() override { Update(); }
     void Update() override;
 };
 
@@ -92,7 +94,7 @@ public:
     List<Ref<EnemyCtrl>> mEnemyArr;
     Ref<SceneObject> coin, img;  // the number; what is shown when none is left
 
-    void Start() override;
+    void Awake() override;
     void Update() override;
 };
 
