@@ -65,6 +65,7 @@ local function play(name, number, panel)
     local STATE = CS.tq.GAME_STATE
     local entry, levels, state = Games.Entry(name), Games.Levels(name), "closed"
     local place = levels:IndexOf(number)
+    local cover = panel.transform:Find("Cover").object
     local wait, pauseButton = panel.transform:Find("Loading").object, panel.transform:Find("Pause").object:GetComponent(CS.Button)
     local choice, empty = panel.transform:Find("Choice"), panel.transform:Find("Empty").object
     local party = panel.transform:Find("Party").object
@@ -124,6 +125,12 @@ local function play(name, number, panel)
     local loadsSince
     local function loads() state, loadsSince = "loading", CS.Time.unscaledTime end
 
+    local function showCover(picture)
+        if state == "closed" or not picture then return end
+        local image = cover.transform:Find("Picture").object:GetComponent(CS.RawImage)
+        image.texture, image.enabled = picture, true
+    end
+
     local open
     local function hear(message, values)
         print(message .. inBrackets(values))
@@ -147,6 +154,7 @@ local function play(name, number, panel)
     function open()
         loads()
         Games.Prepare(name, levels[place], store(name))
+        load(Games.Info(name).cover, showCover)
         entry:Open(levels[place], load, hear)
     end
     local function again()
@@ -205,9 +213,13 @@ local function play(name, number, panel)
             loads()
             answered()
         end
-        local waits = state == "loading" and CS.Time.unscaledTime > loadsSince + PATIENCE
+        local now = CS.Time.unscaledTime
+        if Games.LevelIsSeen() then loadsSince = now end
+        local waits = now > loadsSince + PATIENCE
         wait:SetActive(waits)
-        pauseButton.object:SetActive(waits or not (entry.hasPauseScreen or entry.windowOpen))     -- one is enough; meanwhile it is the way out
+        cover:SetActive(waits)
+        -- One is enough; while the level loads it is the way out.
+        pauseButton.object:SetActive(waits or loadsSince == now and not (entry.hasPauseScreen or entry.windowOpen))
         if shownFrom then rise() end
     end
     open()

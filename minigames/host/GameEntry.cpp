@@ -1,5 +1,6 @@
 #include "minigames/host/GameEntry.h"
 #include "engine/animation/tween-span.h"
+#include "engine/core/begins-anew.h"
 #include "engine/data/preferences.h"
 #include "engine/data/record.h"
 #include "engine/draw/output/picture.h"
@@ -47,6 +48,7 @@ struct GameEntry::Session {
     float timeScale = 0;  // before StopTime; 0: time runs
     bool stands = false;  // the level plays, or has played
     bool down = false;    // and is torn down
+    int awaited = 0;      // assets that it has asked for before it could be seen
     std::vector<Callback<void()>> atEnd;
 };
 
@@ -63,10 +65,7 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     return [session, &state, reply](Answer answer) {
         auto give = [=, &state] {
             if (session.expired()) return;
-            if (state == GAME_STATE::LOADING) {
-                Guest::BeginTime();
-                KeepPicture();
-            }  // the level may play from now on
+            if (state == GAME_STATE::LOADING) Guest::BeginTime();  // the level may play from now on
             reply.Try(answer);
         };
         if (Guest::held()) late.push_back(give);
@@ -74,16 +73,32 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     };
 }
 
+static bool Loads() { return Input::guestLoads && Input::guestLoads(); }
+
+// Meanwhile the last picture stays. Who waits for long wants to see what the app says to that.
+static int loadingFrames = 0;
+static const BeginsAnew nothingLoads(loadingFrames);
+static const AtStage beforeDrawing(Stage::Visibility, [] {
+    constexpr int Patience = 30;
+    if (Loads()) {
+        if (++loadingFrames <= Patience) KeepPicture();
+    } else if (std::exchange(loadingFrames, 0)) KeepPicture();
+});
+
 void GameEntry::BindHost() {
     using Reply = Callback<void(std::string)>;
-    std::weak_ptr<void> session = session_;
+    std::weak_ptr<Session> session = session_;
     loader = {};
     NetGetter = {};
     NetSetter = {};
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            auto hear = [this, reply](Ref<Object> asset) {
+            const auto asks = session.lock();
+            const bool needed = asks && Loads();
+            if (needed) ++asks->awaited;
+            auto hear = [=, this](Ref<Object> asset) {
                 if (!failedLoading() || hearsAll) reply.Try(asset);
+                if (needed && !session.expired()) --session_->awaited;
             };
             load(path, During<Ref<Object>>(session, state, hear));
         };
@@ -164,7 +179,7 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
-    Input::guestLoads = [this] { return State() == GAME_STATE::LOADING; };
+    Input::guestLoads = [this] { return session_ && (State() == GAME_STATE::LOADING || session_->awaited > 0); };
     run_ = {};
     levelId = level;
     messager = std::move(report);

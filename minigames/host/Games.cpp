@@ -1,8 +1,10 @@
 #include "minigames/host/Games.h"
 #include "engine/data/record.h"
+#include "engine/draw/output/picture.h"
+#include "engine/ui/input.h"
 
 DESCRIBE(tq::GameInfo) { FIELDS(name, entry, group, source, about, cover, levels) }
-DESCRIBE(tq::MiniGames) { METHODS(Names, Info, Levels, Entry, Prepare, Hold, Text) }
+DESCRIBE(tq::MiniGames) { METHODS(Names, Info, Levels, Entry, Prepare, Hold, LevelIsSeen, Text) }
 
 namespace tq {
 
@@ -82,6 +84,8 @@ static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter&
     SetIfThere(entry, "SendDataCallBack", Callback<void(std::string)>(save));
     SetIfThere(entry, "GetDataCallBack", Callback<void()>([entry] { entry->GameEntry::Reset(); }));
 }
+
+bool MiniGames::LevelIsSeen() { return !PictureIsKept() && !(Input::guestLoads && Input::guestLoads()); }
 
 void MiniGames::Prepare(const std::string& game, int level, Setter setter, Getter getter) {
     GameEntry* entry = Entry(game).get();

@@ -251,21 +251,13 @@ void DrawFrame() {
     }
 }
 
-constexpr int MostKept = 15;  // frames
-static int kept = 0, mayKeep = MostKept;
-void KeepPicture() { kept = 6; }  // what builds itself step by step is ready by then
-bool PictureIsKept() { return kept > 0 && mayKeep > 0; }
-static bool Keeps() {
-    if (kept <= 0) {
-        mayKeep = MostKept;
-        return false;
-    }
-    --kept;
-    return --mayKeep >= 0;
-}
+static int kept = 0;
+void KeepPicture() { kept = 10; }  // what builds itself step by step is ready by then
+bool PictureIsKept() { return kept > 0; }
 
 static const AtStage drawing(Stage::Drawing, [] {
-    if (Keeps()) {
+    if (kept > 0) {
+        --kept;
         if (graphics) graphics->BuildAhead();
         return;
     }

@@ -1,9 +1,10 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/output/picture.h"
 #include "engine/physics/physics.h"
 #include "engine/ui/hints.h"
 #include "engine/ui/input.h"
-#include "minigames/host/GameEntry.h"
+#include "minigames/host/Games.h"
 #include "tests/minigames/EngineTest.h"
 
 using namespace tq;
@@ -135,6 +136,27 @@ TEST_F(ContractTest, HowLongALevelLoadsDoesntShiftItsPhysicsSteps) {
         EXPECT_EQ(Time::stepShare(), place) << frames;
         game->Close();
     }
+}
+
+TEST_F(ContractTest, TheLastPictureStaysUntilALevelStands) {
+    const auto ask = [&] { game->loader("more", [](Ref<Object>) {}); };
+    game->Open(1, putOff, messager);
+    ask();
+    late[0]();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
+    Frames(20);
+    EXPECT_TRUE(PictureIsKept());
+    Frames(40);
+    EXPECT_FALSE(PictureIsKept());  // the app shows that it loads
+    EXPECT_FALSE(MiniGames::LevelIsSeen());
+    late[1]();
+    Frames(1);
+    EXPECT_TRUE(PictureIsKept());
+    Frames(20);
+    EXPECT_TRUE(MiniGames::LevelIsSeen());
+    ask();  // for what comes later in play
+    Frames(1);
+    EXPECT_TRUE(MiniGames::LevelIsSeen());
 }
 
 TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
