@@ -154,12 +154,6 @@ struct Arguments {
     bool Ends(double time, bool nothingToCome) const { return seconds ? time >= *seconds - 1e-4 : engine.headless && nothingToCome; }
 };
 
-static void Show(const Arguments& a) {
-    if (a.engine.headless) return;
-    if (!ShowPictures(Pictures::Window)) throw Error("--headless plays without one, and --picture FILE shows how it ends");
-    if (!Audio::OpenDevice()) LogWarning("there is no sound device: nothing will be heard");
-}
-
 // What the options want to see of a run.
 class Onlooker {
 public:
@@ -255,7 +249,8 @@ static void PlayLevel(const Arguments& a) {
 // As on a phone: the content is packed and installed, the start-up scene brings it up to date, the main scene runs its scripts.
 static void PlayApp(const Arguments& a) {
     using namespace Dravo;
-    Show(a);
+    if (!a.engine.headless && !ShowPictures(Pictures::Window))
+        throw Error("--headless plays without one, and --picture FILE shows how it ends");
     const auto own = StartedWith().storage / "installed";
     auto installed = a.packed.empty() ? own : std::filesystem::absolute(a.packed);
     auto inUse = Base::PackChangedContent({.content = a.content, .out = installed});
@@ -275,6 +270,7 @@ static void PlayApp(const Arguments& a) {
         if (Time::driven() > 0) std::this_thread::sleep_for(1ms);  // for the threads that read files
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
+    if (!a.engine.headless && !Audio::OpenDevice()) LogWarning("there is no sound device: nothing will be heard");
     // A driven run goes on from the same moment each time, however long other threads have taken.
     constexpr double Started = 30;
     if (Time::driven() > 0 && Time::playTime() < Started) {

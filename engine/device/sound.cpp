@@ -251,6 +251,18 @@ struct Mixer {
         });
     }
 
+    // Without a click. Whoever comes back hears what plays then, not what was heard last.
+    static void FadeOut() {
+        for (int i = 0; device && !paused && i < 40; ++i) {  // a device that has ended never gets there
+            SDL_LockAudioDevice(device);
+            for (auto& h : speaker.voices) h.target = 0;
+            std::erase_if(speaker.voices, [](auto& h) { return h.gain <= 0 || h.over(); });
+            const bool silent = speaker.voices.empty();
+            SDL_UnlockAudioDevice(device);
+            if (silent) return;
+            SDL_Delay(5);
+        }
+    }
     static void PauseDevice() {
         if (device) SDL_PauseAudioDevice(device, paused || offScreen);
     }
@@ -317,7 +329,8 @@ void pause(bool on) {
 bool pause() { return Mixer::paused; }
 
 bool OpenDevice() {
-    if (Mixer::device) return true;
+    if (SDL_GetAudioDeviceStatus(Mixer::device) != SDL_AUDIO_STOPPED) return true;
+    CloseDevice();  // one that has ended
     if (SDL_InitSubSystem(SDL_INIT_AUDIO)) return false;
     SDL_AudioSpec spec{};
     spec.freq = Rate;
@@ -340,7 +353,9 @@ void CloseDevice() {
     Mixer::speaker = {};
 }
 void OffScreen(bool off) {
-    if (std::exchange(Mixer::offScreen, off) && !off) Mixer::returned = Time::pictureCount() + 1;
+    if (std::exchange(Mixer::offScreen, off) == off) return;
+    if (off) Mixer::FadeOut();
+    else Mixer::returned = Time::pictureCount() + 1;
     Mixer::PauseDevice();
 }
 

@@ -145,6 +145,26 @@ static void OnScreen(bool shown) {
     }
 }
 
+static bool soundEnded;  // its server has, or the headphones were pulled out
+
+static void HearWindow(int event) {
+    switch (event) {
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        SDL_GL_SetSwapInterval(0);  // it may be hidden, and some desktops let it wait for ever then
+        Input::FeedFocusLost();
+        App::Focus(false);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        if (soundEnded) soundEnded = !Audio::OpenDevice();
+        if (onScreen) App::Focus(true);
+        [[fallthrough]];
+    case SDL_WINDOWEVENT_DISPLAY_CHANGED: FollowDisplay(); break;
+    case SDL_WINDOWEVENT_MINIMIZED: OnScreen(false); break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_MAXIMIZED: OnScreen(true); break;
+    }
+}
+
 static bool NextEvent(SDL_Event& e) {
     while (!onScreen && !quitting())  // off the screen the game stands still, but hears a signal
         if (SDL_WaitEventTimeout(&e, 200)) return true;
@@ -180,6 +200,7 @@ static const AtStage events(Stage::Input, [] {
             break;
         case SDL_KEYDOWN:
             if (e.key.keysym.scancode == SDL_SCANCODE_BACKSPACE) Input::FeedText("\b");
+            if (e.key.keysym.sym == SDLK_v && e.key.keysym.mod & KMOD_CTRL) Input::FeedText(Device::clipboard());
             [[fallthrough]];
         case SDL_KEYUP:
             if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
@@ -187,16 +208,9 @@ static const AtStage events(Stage::Input, [] {
         case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
         case SDL_WINDOWEVENT:
             ++windowEvents;
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                SDL_GL_SetSwapInterval(0);  // it may be hidden, and some desktops let it wait for ever then
-                Input::FeedFocusLost();
-                App::Focus(false);
-            }
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED || e.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) FollowDisplay();
-            if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && onScreen) App::Focus(true);
-            if (e.window.event == SDL_WINDOWEVENT_MINIMIZED) OnScreen(false);
-            if (e.window.event == SDL_WINDOWEVENT_RESTORED || e.window.event == SDL_WINDOWEVENT_MAXIMIZED) OnScreen(true);
+            HearWindow(e.window.event);
             break;
+        case SDL_AUDIODEVICEREMOVED: soundEnded = true; break;
         case SDL_SENSORUPDATE: Input::FeedRotation({e.sensor.data[0], e.sensor.data[1], e.sensor.data[2]}); break;
         case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
         }

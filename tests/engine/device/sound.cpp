@@ -263,3 +263,24 @@ TEST_F(SoundThread, PlaysOnInALongFrameAndIsNeverLate) {
         EXPECT_NEAR(to - from, length, 0.01);
     }
 }
+TEST_F(SoundThread, LeavesTheScreenWithoutAClickAndBringsNoScrapBack) {
+    source->clip(AudioClip::Beep("long", 440, 3));
+    source->Play();
+    while (Played() < 0.3) Frame();
+    Audio::OffScreen(true);
+    const double left = Played();
+    source->Stop();
+    while (Played() < left + 0.1) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    Audio::OffScreen(false);
+    while (Played() < left + 0.2) Frame();
+    Audio::CloseDevice();
+    std::ifstream in(path, std::ios::binary);
+    int steepest = 0, loudestBack = 0;
+    int16_t sides[2], before = 0;
+    for (int i = 0; in.read(reinterpret_cast<char*>(sides), sizeof sides); before = sides[0], ++i) {
+        steepest = std::max(steepest, std::abs(sides[0] - before));
+        if (i > left * 48000) loudestBack = std::max(loudestBack, std::abs(sides[0]));
+    }
+    EXPECT_LT(steepest, 1200);  // the tone itself has 940
+    EXPECT_EQ(loudestBack, 0);
+}
