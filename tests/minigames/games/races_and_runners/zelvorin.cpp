@@ -301,6 +301,18 @@ TEST_F(ZelvorinTest, APauseHoldsUpWhatWouldStartTheRun) {
     EXPECT_EQ(Hero().curHp, 100);
 }
 
+TEST_F(ZelvorinTest, TheBackKeyTakesWhoWouldGiveUpBackToTheCamp) {
+    tq::NativeHost host("Zelvorin", 1);
+    host.RunFor(Running);
+    PlayWindow::Instance->Btn_OnPauseClick();
+    PlayWindow::Instance->OpenRevivePanel();
+    host.RunFor(0.1);
+    Input::FeedKey(Key::Escape, true);
+    host.RunFor(PlayWindow::Instance->totalTime + 1);
+    EXPECT_THAT(host.results, IsEmpty());
+    EXPECT_TRUE(PlayWindow::Paused());
+}
+
 TEST_F(ZelvorinTest, AStrikeAtWhatABulletHasKilledEndsAllTheSame) {
     tq::NativeHost host("Zelvorin", 1);
     host.RunFor(Running);

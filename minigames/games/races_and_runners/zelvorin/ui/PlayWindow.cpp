@@ -17,9 +17,9 @@ DESCRIBE(ZelvorinEnter::PlayWindow, engine::Component) {
     FIELDS(totalTime, curHpEffectSprite)
     STATE(isBossStart)
     STATICS(Instance)
-    METHODS(UpdateBossHP, SetBossHpActive, SetWarningActive, SetPlayerInfoAdd, GoldCoinAnimation, OpenRevivePanel, Btn_OnPauseClick)
-    METHODS(Btn_OnContinueClick, Btn_OnReturnMainWindowClick, Btn_OnMoveClick, Btn_OnAttackClick, Btn_OnReviveClick, Btn_OnCancelClick)
-    METHODS(OnRestartGame, CallBack)
+    METHODS(UpdateBossHP, SetBossHpActive, SetWarningActive, SetPlayerInfoAdd, GoldCoinAnimation, OpenRevivePanel, CloseRevivePanel)
+    METHODS(Btn_OnPauseClick, Btn_OnContinueClick, Btn_OnReturnMainWindowClick, Btn_OnMoveClick, Btn_OnAttackClick, Btn_OnReviveClick)
+    METHODS(Btn_OnCancelClick, OnRestartGame, CallBack)
 }
 DESCRIBE(ZelvorinEnter::BuffStartPanel, engine::Component) { FIELDS(fireGo, shootSpeedGo) }
 DESCRIBE(ZelvorinEnter::HpUIFollow, engine::Component) { FIELDS(fllImage, hpText) }
@@ -200,6 +200,11 @@ void PlayWindow::OpenRevivePanel() {
     countDownCorotinue = StartRoutine(CountDown());
 }
 
+void PlayWindow::CloseRevivePanel() {
+    StopRoutine(std::exchange(countDownCorotinue, nullptr));
+    revivePanel->SetActive(false);
+}
+
 Routine PlayWindow::CountDown() {
     co_await NextFrame();
     for (float curTime = 0; curTime < totalTime;) {
@@ -222,8 +227,7 @@ void PlayWindow::Btn_OnReviveClick() { SDKControl::ShowAd(AdType::VIDEO, "10", {
 void PlayWindow::CallBack(bool isSuccess) {
     Time::timeScale(1);
     if (!isSuccess) return;
-    StopRoutine(std::exchange(countDownCorotinue, nullptr));
-    revivePanel->SetActive(false);
+    CloseRevivePanel();
     stopPanel->SetActive(false);
     StartRoutine(ReviveStart());
 }

@@ -45,6 +45,7 @@ public:
     static bool Paused() { return Instance && Instance->stopPanel->active(); }
     void GoldCoinAnimation() { StartRoutine(PulseGold()); }
     void OpenRevivePanel();
+    void CloseRevivePanel();
 
     void Btn_OnPauseClick();
     void Btn_OnContinueClick();
