@@ -44,13 +44,11 @@ local function won(values)                             -- the first boolean of "
     end
 end
 
-local away, elsewhere                                  -- the open level, when the app is left; and whether another window has the focus
+local away                                             -- the level that is open, when the app leaves the screen
+local unfocused                                        -- another window has got the focus, and no level has heard so yet
 local loop = CS.Dravo.Script.MainLoop.Instance
 loop:RegisterApplicationPauseHandler(function(paused) if paused and away then away() end end)
-loop:RegisterApplicationFocusHandler(function(focused)
-    elsewhere = not focused
-    if elsewhere and away then away() end
-end)
+loop:RegisterApplicationFocusHandler(function(focused) unfocused = not focused end)
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
@@ -204,17 +202,20 @@ local function play(name, number, panel)
     wait.transform:Find("Label").object:GetComponent(CS.Text).text = texts[14]
 
     local function watch()
-        if state == "loading" and entry:State() ~= STATE.LOADING then
-            state = "playing"
-            if elsewhere then game.after(0.2, function() if elsewhere and away then away() end end) end    -- once it stands
-        end
+        if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end
         if state == "ended" and entry.leaving then return leave() end      -- by the game's own back arrow
         if state == "ended" and not entry.finished then        -- the game's own button has begun another run
             loads()
             answered()
         end
         local now = CS.Time.unscaledTime
-        if Games.LevelIsSeen() then loadsSince = now end
+        if Games.LevelIsSeen() then
+            loadsSince = now
+            if unfocused then
+                unfocused = false
+                away()
+            end
+        end
         local waits = now > loadsSince + PATIENCE
         wait:SetActive(waits)
         cover:SetActive(waits)
