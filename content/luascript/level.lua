@@ -191,7 +191,8 @@ local function play(name, number, panel)
         if state == "playing" and (entry.hasPauseScreen or not hasWindow()) then pause() end
     end
 
-    pauseButton.onClick:Add(game.heard(pause))
+    local pressed = game.heard(pause)
+    pauseButton.onClick:Add(function() if state ~= "ended" then pressed() end end)
     wait:GetComponent(CS.Button).onClick:Add(game.heard(leave))
     for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
         action = game.heard(action)
