@@ -89,7 +89,11 @@ void LevelEnter::ShowBar() {
 }
 
 void LevelEnter::ShowPaused(bool paused) { _btnText->text(paused ? "继续" : "暂停"); }
-void LevelEnter::OnClickBtn() { kits::RunAction(_btnNames, _btnText->text() == "暂停" ? "Pause" : "Resume"); }
+void LevelEnter::OnClickBtn() {
+    const bool pauses = _btnText->text() == "暂停";
+    ShowPaused(pauses);
+    kits::RunAction(_btnNames, pauses ? "Pause" : "Resume");
+}
 
 void LevelEnter::OnClickRetrun() {
     EndPlay();
