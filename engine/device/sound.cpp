@@ -28,6 +28,7 @@ DESCRIBE(engine::AudioListener, engine::Component) {}
 namespace engine {
 
 constexpr int Rate = 48000;
+constexpr double Moment = 0.07;  // seconds; the same sound twice in it is heard once
 
 static double Wrap(double v, double length) {
     v = std::fmod(v, length);
@@ -116,7 +117,7 @@ struct Heard {
     // Ten hits in one moment are one hit, not ten times as loud.
     bool Covers(const Heard& other) const {
         return sound == other.sound && !loop && !other.loop && step == other.step && target > 0 && target >= other.target &&
-               std::fabs(at - other.at) < sound.rate() * 0.07;
+               std::fabs(at - other.at) < sound.rate() * Moment;
     }
 
     void AddTo(std::vector<float>& mix) {
@@ -144,7 +145,7 @@ struct Output {
 
     // Where many come together, all are turned down: every game is as loud as the others then, and nothing is cut off.
     void Mix(int16_t* to, size_t count) {
-        constexpr float Loud = 32768 * 0.2f, Most = 32000, Inertia = 1 / (0.3f * Rate), Recovery = 1 - 1.f / Rate;
+        constexpr float Loud = 32768 * 0.2f, Most = 32000, Inertia = 1 / (0.3f * Rate), Recovery = 1 - 5.f / Rate;
         mix.assign(2 * count, 0);
         for (auto& v : voices) v.AddTo(mix);
         for (size_t i = 0; i < mix.size(); i += 2) {
@@ -389,9 +390,14 @@ void AudioSource::clip(Ref<AudioClip> c) {
 }
 void AudioSource::Play() {
     if (!main_.clip || !activeAndEnabled()) return;
+    const double now = Time::unscaledTime();
+    // Of a shower of coins, each would cut off the last before it is heard.
+    if (status_ != Status::Playing || now - main_.begun >= Moment) {
+        main_.number = ++Mixer::lastVoice;
+        main_.begun = now;
+    }
     if (status_ == Status::Playing || status_ == Status::Ended) main_.at = 0;
     status_ = Status::Playing;
-    main_.number = ++Mixer::lastVoice;
     if (!loop) NoteTune(*this, *main_.clip);
 }
 void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
@@ -420,6 +426,7 @@ void AudioSource::time(float seconds) {
     if (!Usable("a sound's time", seconds)) return;
     main_.at = Clamp(seconds, 0.f, main_.clip ? main_.clip->length() : 0.f);
     main_.number = ++Mixer::lastVoice;
+    main_.begun = 0;
     if (status_ == Status::Ended) status_ = Status::Stopped;
 }
 

@@ -66,7 +66,8 @@ private:
         Ref<AudioClip> clip;
         float scale = 1;
         double at = 0;   // seconds
-        int number = 0;  // another one for each beginning
+        int number = 0;  // another one for each beginning that is heard
+        double begun = 0;
     };
     enum class Status : uint8_t { Stopped, Playing, Paused, Ended };
     Voice main_;

@@ -17,12 +17,10 @@ Ref<AudioSource> SoundPlayer::SourceOf(Ref<Transform> trans) const {
 }
 
 void SoundPlayer::PlayOn(Ref<AudioSource> source, int type, bool loop, float volume) {
-    constexpr float Moment = 0.1f;  // of a shower of coins each would cut off the last before it is heard
-    const bool begins = source->isPlaying() && source->clip() == clipCommonList[type] && source->time() < Moment;
     source->clip(clipCommonList[type]);
     source->volume = Volume(volume);
     source->loop = loop;
-    if (!begins) source->Play();
+    source->Play();
 }
 
 void SoundPlayer::StopSound(Ref<Transform> trans) {

@@ -173,6 +173,18 @@ TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
         Frames(2);
     });
     EXPECT_GT(Loudest(oneEnds, 0.6), 0.05f);  // the other one is heard then
+
+    Time::Drive(1 / 60.);
+    auto everyFrames = [&](int n) {
+        return Heard([&] {
+            for (int i = 0; i < 12; ++i) {
+                if (i % n == 0) source->Play();
+                Frame();
+            }
+            source->Stop();
+        });
+    };
+    EXPECT_EQ(everyFrames(2), everyFrames(6));  // who begins again and again is heard now and then
 }
 
 TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
