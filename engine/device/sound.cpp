@@ -254,13 +254,13 @@ struct Mixer {
 
     // Without a click. Whoever comes back hears what plays then, not what was heard last.
     static void FadeOut() {
-        for (int i = 0; device && !paused && i < 40; ++i) {  // a device that has ended never gets there
+        // A device that has ended never gets there; one that plays has 50 ms more in hand.
+        for (int i = 0, silent = 0; SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && i < 40 && silent < 10; ++i) {
             SDL_LockAudioDevice(device);
             for (auto& h : speaker.voices) h.target = 0;
             std::erase_if(speaker.voices, [](auto& h) { return h.gain <= 0 || h.over(); });
-            const bool silent = speaker.voices.empty();
+            silent += speaker.voices.empty();
             SDL_UnlockAudioDevice(device);
-            if (silent) return;
             SDL_Delay(5);
         }
     }
@@ -290,6 +290,7 @@ struct Mixer {
 static const AtStage hear(Stage::Input, Mixer::Frame);
 static const AtStage stopping(Stage::Stopping, [] {
     Audio::Record("");
+    Mixer::FadeOut();
     Audio::CloseDevice();
     Audio::OffScreen(false);
     Mixer::passing.clear();
