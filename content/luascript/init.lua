@@ -46,6 +46,7 @@ function game.show(path, fill)
         local screen = {path = path, object = template:Copy(nil)}
         screens[#screens + 1] = screen
         if fill then screen.back, screen.update = fill(screen.object) end
+        CS.Screen.KeepPicture()                        -- what lies below, until lists are laid out and covers are there
     end)
 end
 

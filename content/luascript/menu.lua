@@ -49,11 +49,14 @@ end
 -- Pictures are kept, as the menu never closes.
 local function showCover(cover, entry)
     local picture = part(cover, "Picture", CS.RawImage)
-    local function show() picture.texture, picture.enabled = entry.picture, entry.picture ~= nil end
-    write(cover, "Sign", entry.name:sub(1, 1))
+    local function show(comes)
+        picture.texture, picture.enabled = entry.picture, entry.picture ~= nil
+        write(cover, "Sign", comes and "" or entry.name:sub(1, 1))
+    end
     part(cover, "Blank", CS.Image).color = entry.color
-    show()
-    if entry.picture or not entry.cover or not Bundles.IsInRemote(entry.cover) then return end
+    local comes = not entry.picture and entry.cover and Bundles.IsInRemote(entry.cover)
+    show(comes)
+    if not comes then return end
     Assets.LoadAssetAsync(entry.cover, "", function(loaded)
         entry.picture = loaded
         show()

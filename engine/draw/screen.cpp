@@ -15,6 +15,7 @@ DESCRIBE(Screen) {
     PROPERTIES(safeArea)
     METHODS(SetResolution)
     METHOD(CaptureScreenshot, CaptureScreenshot)
+    METHOD(KeepPicture, KeepPicture)
 }
 
 Rect Screen::safeArea() { return safe.width > 0 ? safe : Rect{0, 0, float(width), float(height)}; }
