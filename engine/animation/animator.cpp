@@ -23,16 +23,12 @@ DESCRIBE(engine::Animator, engine::Component) {
     METHOD(CrossFadeSeconds, [](Ref<Animator> a, std::string state, float seconds) { a->CrossFadeSeconds(state, seconds); })
 }
 DESCRIBE(engine::Animation, engine::Component) {
-    FIELDS(clip, clips, playOnEnable, animateOffScreen)
+    FIELDS(clip, clips, playOnEnable, animateOffScreen, unscaled)
     METHODS(Play, CrossFade, PlayQueued, CrossFadeQueued, Stop, Rewind, IsPlaying, AddClip)
     METHOD(CrossFade, [](Ref<Animation> a, std::string name) { a->CrossFade(name); })
 }
 
 namespace engine {
-
-// Plays in real time: for windows that stop the game's.
-class UnscaledAnimation : public Animation {};
-DESCRIBE(UnscaledAnimation, Animation) {}
 
 struct AnimatorPass {
     static inline Players<Component> players;
@@ -40,7 +36,10 @@ struct AnimatorPass {
     static void Run() {
         players.Each([](Component& player) {
             if (auto* a = dynamic_cast<Animator*>(&player)) a->Advance(Passed(a->unscaled));
-            else static_cast<Animation&>(player).Advance(Passed(dynamic_cast<UnscaledAnimation*>(&player)));
+            else {
+                auto& animation = static_cast<Animation&>(player);
+                animation.Advance(Passed(animation.unscaled));
+            }
         });
     }
 };

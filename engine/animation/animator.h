@@ -175,6 +175,7 @@ public:
     List<Ref<AnimationClip>> clips;
     bool playOnEnable = true;
     bool animateOffScreen = true;
+    bool unscaled = false;  // plays in real time
 
     struct Entry {
         std::string name;
