@@ -57,6 +57,14 @@ public:
     }
     int Number() { return std::stoi(Line()); }
 
+    // Its exit status after this signal; -1 when that has ended it on the spot.
+    int End(int signal) {
+        kill(process, signal);
+        siginfo_t end{};
+        waitid(P_PID, id_t(process), &end, WEXITED | WNOWAIT);
+        return end.si_code == CLD_EXITED ? end.si_status : -1;
+    }
+
 private:
     pid_t process;
     int lines;
