@@ -142,9 +142,8 @@ local function play(name, number, panel)
             end)
         elseif message == "Close" and state ~= "closed" then   -- by itself
             if state ~= "ended" then return leave() end
-            local width, height = CS.Screen.width, CS.Screen.height
-            local picture = CS.Texture.Create(width, height)
-            picture:ReadPixels(CS.Rect.New(0, 0, width, height))
+            local picture = CS.RenderTexture.Create(CS.Screen.width, CS.Screen.height, 0)
+            CS.RenderTexture.Blit(nil, picture)
             empty.transform:Find("Picture").object:GetComponent(CS.RawImage).texture = picture
             empty:SetActive(true)                              -- its result is still to be answered
         end

@@ -72,7 +72,7 @@ void Graphics::BuildAhead() {
     // clang-format off
     constexpr int usual[] = {
         Misty, Textured | Cut, Misty | Sunny, DepthOnly, Misty | Lit, Foggy | Lit,         // often first needed in play
-        Textured | Sunny, Sunny, Textured | Lit, Lit, Textured, Foggy | Sunny, Foggy,
+        Textured | Sunny, Sunny, Textured | Lit, Lit, Textured, Foggy | Sunny, Foggy, WholePicture | Textured,
         Misty | Dissolving, Misty | Sunny | Dissolving, Misty | Tiled, DepthOnly | Baked,  // of battles and crowds
         Foggy | Lit | Baked, Foggy | Sunny | Baked, Foggy | Sunny | Baked | Dissolving};
     // clang-format on
@@ -221,11 +221,13 @@ void Graphics::Clear(bool color, Color to) {
 
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
     const Picture& image = FrameOf(from);
-    CopyPixels(&image == &many_ && mergesSamples_ ? screen_.frame : image.frame, FrameOf(to).frame, to->width(), to->height());
+    CopyPixels(&image == &many_ && (mergesSamples_ || isReady_) ? screen_.frame : image.frame, FrameOf(to).frame, to->width(),
+               to->height());
 }
 
 void Graphics::BeginFrame() {
     isBlank_ = true;
+    isReady_ = false;
     const int wanted = std::clamp(QualitySettings::antiAliasing, 0, mostSamples_) / 2 * 2;
     if (std::exchange(samples_, wanted) != wanted) Free(many_);
     mergesSamples_ = samples_ && attachWithSamples;
@@ -247,6 +249,7 @@ void Graphics::EndFrame() {
     if (!isFlat_) MergeSamples();
     if (!mergesSamples_) Forget(many_.frame, GL_COLOR_ATTACHMENT0);
     isFlat_ = false;
+    isReady_ = true;
     ++frame_;
     if (frame_ % 100) return;
     auto FreeWhere = [&](auto& all, auto unused) {

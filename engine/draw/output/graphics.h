@@ -136,6 +136,7 @@ private:
     unsigned instances_ = 0;                     // the places of one draw of many
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
     bool isBlank_ = false;                       // is to be cleared before it is used
+    bool isReady_ = false;                       // lies in the second, until the next one begins
     bool isFlat_ = false, flattens_ = false;     // the rest of this frame goes into the second; the next whole picture does that
     bool keepsDepths_ = true;                    // then
     Picture sun_;                                // how far its light gets
