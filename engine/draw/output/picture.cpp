@@ -256,14 +256,14 @@ void KeepPicture() { kept = 10; }  // what builds itself step by step is ready b
 bool PictureIsKept() { return kept > 0; }
 
 static const AtStage drawing(Stage::Drawing, [] {
-    if (kept > 0) {
-        --kept;
+    if (PictureIsKept()) {
         if (graphics) graphics->BuildAhead();
         return;
     }
     if (graphics) graphics->detail = shown == Pictures::Window ? WindowPlace().width / float(Screen::width) : Screen::density;
     DrawFrame();
 });
+static const AtStage frameEnds(Stage::EndOfFrame, [] { kept = std::max(kept - 1, 0); });  // also those that aren't drawn
 static const AtStage stopped(Stage::Stopped, [] {
     kept = 0;
     ShowPictures(Pictures::None);

@@ -138,6 +138,11 @@ Ref<Material> PostEffectBase::GenerateMaterial(Ref<Shader> shader) {
     return shader && shader->isSupported ? Material::Create(shader) : nullptr;
 }
 
+void RingEffect::Awake() {
+    const auto small = RenderTexture::GetTemporary(1, 1);
+    Blit(Texture::White(), small, Drawn());  // builds its program, for which play would stop at the first ring
+    RenderTexture::ReleaseTemporary(small);
+}
 void RingEffect::Update() {
     if (!Input::ButtonHeld()) return;
     const Vector2 finger = Input::pointerPosition();

@@ -57,6 +57,7 @@ public:
     float distanceFactor, timeFactor = -30, totalFactor, waveWidth, waveSpeed = 0.3f, waveStartTime = 0;
     Vector4 startPos;
 
+    void Awake() override;
     void Update() override;
     void OnRenderImage(Ref<RenderTexture> from, Ref<RenderTexture> to) override;
 
