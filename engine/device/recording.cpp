@@ -30,12 +30,15 @@ static Recording PlayTune(const std::vector<Glide>& notes, const std::string& wa
     Recording r;
     std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
     float turn = 0, hiss = 0, slip = 0;
-    auto joins = [&](size_t i) { return !plucked && (i % notes.size() ? notes[i - 1].endHertz == notes[i].hertz : loops); };
+    auto glides = [&](size_t i) { return notes[i].hertz != notes[i].endHertz; };
+    auto joins = [&](size_t i) {
+        return i % notes.size() ? notes[i - 1].endHertz == notes[i].hertz && (glides(i - 1) || glides(i)) : loops;
+    };
     auto play = [&] {
         for (size_t n = 0; n < notes.size(); ++n) {
             const auto [hertz, endHertz, seconds] = notes[n];
             const int count = int(seconds * r.rate), fade = std::min(count / 4 + 1, r.rate / 100);  // without clicks
-            const bool fadesIn = !joins(n), fadesOut = !joins(n + 1);
+            const bool fadesIn = plucked || !joins(n), fadesOut = plucked || !joins(n + 1);
             for (int i = 0; i < count; ++i) {
                 float done = float(i) / count, step = Lerp(hertz, endHertz, done) / r.rate, v = std::sin(turn * 2 * Pi);
                 if (hertz <= 0) v = 0;

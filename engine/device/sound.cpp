@@ -198,7 +198,8 @@ struct Mixer {
                 for (auto& v : s.once_) Follow(output, s, v, false);
         });
         for (auto h = output.voices.begin(); h != output.voices.end(); ++h) {
-            if (h - output.voices.begin() < known && !h->doubled) continue;
+            // When the other has ended, the rest of this one would be a hit without its beginning.
+            if (h - output.voices.begin() < known && (!h->doubled || h->ringsOut())) continue;
             h->doubled = std::any_of(output.voices.begin(), h, [&](auto& other) { return other.wanted && other.Covers(*h); });
             if (h->doubled) h->gain = h->target = 0;
         }

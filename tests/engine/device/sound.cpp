@@ -175,16 +175,19 @@ TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
     EXPECT_GT(Loudest(oneEnds, 0.6), 0.05f);  // the other one is heard then
 
     Time::Drive(1 / 60.);
-    auto everyFrames = [&](int n) {
+    auto everyFrames = [&](int n, auto play) {
         return Heard([&] {
             for (int i = 0; i < 12; ++i) {
-                if (i % n == 0) source->Play();
+                if (i % n == 0) play();
                 Frame();
             }
             source->Stop();
         });
     };
-    EXPECT_EQ(everyFrames(2), everyFrames(6));  // who begins again and again is heard now and then
+    auto again = [&] { source->Play(); };
+    EXPECT_EQ(everyFrames(2, again), everyFrames(6, again));  // who begins again and again is heard now and then
+    auto hit = [&, tick = AudioClip::Beep("tick", 440, 0.08f)] { source->PlayOnce(tick); };
+    EXPECT_EQ(everyFrames(3, hit), everyFrames(6, hit));  // each from its beginning
 }
 
 TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
