@@ -75,6 +75,9 @@ void Write(const Entries& all, const std::string& path) {
     bool written = write(file, text.data(), text.size()) == ssize_t(text.size()) && fsync(file) == 0;
     close(file);
     written = written && std::rename(fresh.c_str(), path.c_str()) == 0;
+    const int folder = ::open(std::filesystem::path(path).parent_path().c_str(), O_RDONLY | O_CLOEXEC);
+    fsync(folder);  // the new name, too, which else gets there seconds later
+    close(folder);
     if (!written && !fails) LogError("The preferences can't be written");
     fails = !written;
     std::lock_guard lock(mutex);
