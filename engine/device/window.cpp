@@ -150,7 +150,8 @@ static bool soundEnded;  // its server has, or the headphones were pulled out
 static void HearWindow(int event) {
     switch (event) {
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        SDL_GL_SetSwapInterval(0);  // it may be hidden, and some desktops let it wait for ever then
+        SDL_GL_SetSwapInterval(0);      // it may be hidden, and some desktops let it wait for ever then
+        if (Time::driven() > 0) break;  // a recorded finger plays on while its owner looks elsewhere
         Input::FeedFocusLost();
         App::Focus(false);
         break;
