@@ -87,15 +87,14 @@ static const AtStage beforeDrawing(Stage::Visibility, [] {
 
 void GameEntry::BindHost() {
     using Reply = Callback<void(std::string)>;
-    std::weak_ptr<Session> session = session_;
+    std::weak_ptr<void> session = session_;
     loader = {};
     NetGetter = {};
     NetSetter = {};
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            const auto asks = session.lock();
-            const bool needed = asks && Loads();
-            if (needed) ++asks->awaited;
+            const bool needed = !session.expired() && Loads();
+            if (needed) ++session_->awaited;
             auto hear = [=, this](Ref<Object> asset) {
                 if (!failedLoading() || hearsAll) reply.Try(asset);
                 if (needed && !session.expired()) --session_->awaited;

@@ -159,6 +159,13 @@ TEST_F(ContractTest, TheLastPictureStaysUntilALevelStands) {
     EXPECT_TRUE(MiniGames::LevelIsSeen());
 }
 
+TEST_F(ContractTest, ALevelMayCloseInAnAnswerThatComesAtOnce) {
+    game->Open(1, atOnce, messager);
+    game->StillLoads();
+    game->loader("more", [&](Ref<Object>) { game->Close(); });
+    EXPECT_EQ(game->State(), GAME_STATE::NONE);
+}
+
 TEST_F(ContractTest, ALevelThatFailedWhileLoadingIsNotBuilt) {
     game->Open(1, putOff, messager);
     game->Fail();
