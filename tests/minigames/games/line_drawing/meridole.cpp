@@ -77,7 +77,7 @@ TEST_F(MeridoleTest, OddStrokesHarmNothing) {
         for (auto& [name, act] : cases) {
             SCOPED_TRACE(std::string(game) + ": " + name);
             tq::NativeHost host(game, 1);
-            host.RunFor(0.1);
+            host.RunFor(0.2);
             act(host);
             host.RunFor(1);
             EXPECT_EQ(FindComponent<Meridole::DrawLines>()->m_Line->childCount(), 1);
@@ -87,7 +87,7 @@ TEST_F(MeridoleTest, OddStrokesHarmNothing) {
 
 TEST_F(MeridoleTest, ABlockedStrokeGoesOnWhereItWasBlocked) {
     tq::NativeHost host("Meridole", 1);
-    host.RunFor(0.1);
+    host.RunFor(0.2);
     auto root = FindComponent<Meridole::MeridoleLevelEnter>();
     const struct {
         Vector2 at;
@@ -113,7 +113,7 @@ TEST_F(MeridoleTest, TheVariantsOfAllLevels) {
 
 TEST_F(MeridoleTest, WhatNoLevelUses) {
     tq::NativeHost host("Meridole", 1);
-    host.RunFor(0.1);
+    host.RunFor(0.2);
     auto couple = FindComponent<Meridole::GameDetermine>();
     couple->transform->position({1, 0, 1});
     couple->Playerlct();

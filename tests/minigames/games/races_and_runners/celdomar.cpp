@@ -15,7 +15,7 @@ protected:
     void SetUp() override {
         GameTest::SetUp();
         host.emplace("Celdomar", 1);
-        host->RunFor(0.1);
+        host->RunFor(0.2);
         level = CeldomarEnter::Instance()->curLevelEnter();
         player = FindComponent<Player>();
     }

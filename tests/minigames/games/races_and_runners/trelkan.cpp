@@ -14,7 +14,7 @@ protected:
 
     void Open(int number) {
         host.emplace("Trelkan", number);
-        host->RunFor(0.1);
+        host->RunFor(0.2);
         level = TrelkanEnter::Instance()->curLevelEnter();
     }
     void TearDown() override {
