@@ -202,7 +202,7 @@ local function play(name, number, panel)
     wait.transform:Find("Label").object:GetComponent(CS.Text).text = texts[14]
 
     local function watch()
-        if state == "loading" and entry:State() ~= STATE.LOADING then state = "playing" end
+        if state == "loading" and Games.LevelIsSeen() then state = "playing" end
         if state == "ended" and entry.leaving then return leave() end      -- by the game's own back arrow
         if state == "ended" and not entry.finished then        -- the game's own button has begun another run
             loads()

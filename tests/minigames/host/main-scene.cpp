@@ -34,7 +34,7 @@ TEST(MainScene, ItsScriptsPlayAMiniGame) {
     auto* lua = Dravo::Script::LuaManager::Instance->luaEnv;
     auto is = [&](const char* what) { return lua->Run(std::string("return ") + what, "=test")[0].text() == "true"; };
     lua->Run("entry = CS.tq.MiniGames.Entry 'Orvinta'; require 'level'.Play('Orvinta', 1)", "=test");
-    EXPECT_TRUE(until([&] { return is("entry:State() == CS.tq.GAME_STATE.PLAYING"); }));
+    EXPECT_TRUE(until([&] { return is("CS.tq.MiniGames.LevelIsSeen() and entry:State() == CS.tq.GAME_STATE.PLAYING"); }));
     Frame();  // the scripts see it, too
     lua->Run("ClickBackBtn(false)", "=test");
     EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.PAUSE"));
