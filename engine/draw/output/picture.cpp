@@ -252,7 +252,7 @@ void DrawFrame() {
 }
 
 static int kept = 0;
-void KeepPicture() { kept = 12; }  // what builds itself step by step is ready by then
+void KeepPicture() { kept = 10; }  // what builds itself step by step is ready by then
 bool PictureIsKept() { return kept > 0; }
 
 static const AtStage drawing(Stage::Drawing, [] {
