@@ -1,5 +1,5 @@
 #include "minigames/games/action/yorbinth/GamePanel.h"
-#include "engine/draw/screen.h"
+#include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
 #include "minigames/games/action/yorbinth/PlayerController.h"
 #include "minigames/games/action/yorbinth/WeaponCtrl.h"
@@ -228,6 +228,7 @@ void GamePanel::Init(int level, bool isBosslevel, int maxEnemyNum) {
     for (int i = 1; i < maxNum; ++i) Instantiate(shown->child(0)->object, shown);
     (boss_ ? normalLevelBg : bossLevelBg)->parent()->object->SetActive(false);
     kits::DelayExtend::NewDelay(this, 0.2f, {this, &GamePanel::OpenGuide});
+    kits::DelayExtend::NewDelay(this, 0.04f, KeepPicture);  // nobody sees the level without it
 }
 
 void GamePanel::UpdateEnemyNum() {
