@@ -167,7 +167,7 @@ bool Rests(Vector2 from, Vector2 at) {
 }
 bool InDoubt(const Doubtful& press) {
     constexpr float Tap = 0.2f;  // seconds
-    if (PictureIsKept() || (Input::guestLoads && Input::guestLoads())) return true;
+    if (PictureIsKept() || Input::guestLoads()) return true;
     return press.mayBeSecondTap && Rests(press.from, press.at) && Time::unscaledTime() < press.since + Tap;
 }
 // It comes down where it did, and then goes to where it is.
@@ -293,9 +293,10 @@ bool Turns(const Fed& e) { return !e.Moves() && (e.kind == Fed::Finger || e.kind
 const AtStage sampled(Stage::Input, Input::Sample);
 const AtStage stepped(Stage::Physics, Input::StepDone);
 const AtStage stopped(Stage::Stopped, Input::Reset);
+bool NobodyLoads() { return false; }
 // The next level feels no finger of this one's: neither what was lifted in a pause, nor a thumb that rests on the glass.
 void ForgetGuests() {
-    Input::guestLoads = {};
+    Input::guestLoads = NobodyLoads;
     now.doubtful.clear();
     for (auto& t : now.guest.touches) t.phase = TouchPhase::Canceled;
     now.guest.primaryDown = false;
@@ -311,7 +312,7 @@ const Setting kept([] {
 }
 
 bool Input::mouseIsFinger = true;
-std::function<bool()> Input::guestLoads;
+std::function<bool()> Input::guestLoads = NobodyLoads;
 
 void Input::Sample() {
     now.app.BeginFrame();

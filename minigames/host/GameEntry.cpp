@@ -73,14 +73,12 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     };
 }
 
-static bool Loads() { return Input::guestLoads && Input::guestLoads(); }
-
 // Meanwhile the last picture stays. Who waits for long wants to see what the app says to that.
 static int loadingFrames = 0;
 static const BeginsAnew nothingLoads(loadingFrames);
 static const AtStage beforeDrawing(Stage::Visibility, [] {
     constexpr int Patience = 30;
-    if (Loads()) {
+    if (Input::guestLoads()) {
         if (++loadingFrames <= Patience) KeepPicture();
     } else if (std::exchange(loadingFrames, 0)) KeepPicture();
 });
@@ -93,7 +91,7 @@ void GameEntry::BindHost() {
     NetSetter = {};
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            const bool needed = !session.expired() && Loads();
+            const bool needed = !session.expired() && Input::guestLoads();
             if (needed) ++session_->awaited;
             auto hear = [=, this](Ref<Object> asset) {
                 if (!failedLoading() || hearsAll) reply.Try(asset);

@@ -85,7 +85,7 @@ static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter&
     SetIfThere(entry, "GetDataCallBack", Callback<void()>([entry] { entry->GameEntry::Reset(); }));
 }
 
-bool MiniGames::LevelIsSeen() { return !PictureIsKept() && !(Input::guestLoads && Input::guestLoads()); }
+bool MiniGames::LevelIsSeen() { return !PictureIsKept() && !Input::guestLoads(); }
 
 void MiniGames::Prepare(const std::string& game, int level, Setter setter, Getter getter) {
     GameEntry* entry = Entry(game).get();
