@@ -48,7 +48,7 @@ inline LuaTable Scripts() { return Dravo::Script::LuaManager::Instance->luaEnv->
 // The app after its start-up: its menu, or a level that its scripts play.
 class Sitting {
 public:
-    // While somebody else pauses the level, the finger that plays may rest with it.
+    // While somebody else pauses the level, the finger that plays may rest with it, as it does until a level is complete.
     explicit Sitting(bool restsInPauses = false) : rests_(restsInPauses) {}
 
     // Returns when `open`, or a finger, has made the scripts play this game, or they never will.
@@ -71,21 +71,21 @@ public:
         Scripts().Set("HearLevel", listener);
         Random::Seed(seed);  // whatever came before has drawn
         open();
-        await([entry = tq::MiniGames::Entry(game)] { return entry->open() && entry->State() != tq::GAME_STATE::LOADING; });
+        await([entry = tq::MiniGames::Entry(game)] { return entry->open() && !Input::guestLoads(); });
         heard_->time = 0;
     }
     // The same level begins anew. False: it doesn't.
     bool Again(tq::GameEntry& entry) {
         constexpr double Longest = 5;
         tq::Finger none;
-        auto plays = [&] { return entry.open() && !entry.finished() && entry.State() != tq::GAME_STATE::LOADING; };
+        auto plays = [&] { return entry.open() && !entry.finished() && !Input::guestLoads(); };
         for (const double latest = Time::unscaledTime() + Longest; !plays() && !quitting(); Frame(none))
             if (Time::unscaledTime() > latest) return false;
         *heard_ = {.level = true};
         return true;
     }
     void Frame(tq::Finger& finger) {
-        const bool rests = rests_ && Guest::held();
+        const bool rests = Guest::held() && (rests_ || Input::guestLoads());
         finger.awaits = results().empty();
         if (!rests) finger.Move(time());
         const double before = Time::unscaledTime();

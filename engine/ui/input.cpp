@@ -150,7 +150,7 @@ bool OnButtonOfApp(Vector2 place) {
 }
 
 Fingers& SideOf(const Fed& e) {
-    const bool free = Guest::present() && !Guest::held() && (e.hasWaited || !OnButtonOfApp(e.position));
+    const bool free = Guest::present() && (!Guest::held() || Input::guestLoads()) && (e.hasWaited || !OnButtonOfApp(e.position));
     return free ? now.guest : now.app;
 }
 

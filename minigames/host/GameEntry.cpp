@@ -6,6 +6,7 @@
 #include "engine/draw/output/picture.h"
 #include "engine/ui/hints.h"
 #include "engine/ui/input.h"
+#include "minigames/host/Games.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
 DESCRIBE(tq::IFGame) { METHODS(Open, State, Reset, Pause, Resume, Fail, Close) }
@@ -48,15 +49,29 @@ struct GameEntry::Session {
     float timeScale = 0;  // before StopTime; 0: time runs
     bool stands = false;  // the level plays, or has played
     bool down = false;    // and is torn down
-    int awaited = 0;      // assets that it has asked for before it could be seen
     std::vector<Callback<void()>> atEnd;
+
+    // The assets that it has asked for before it could be seen. It gets them in that order, whichever comes first.
+    int asked = 0, given = 0, beingGiven = 0;
+    std::map<int, std::function<void()>> come;
+    bool lacksAssets() const { return given < asked; }
 };
+
+// The app holds a level in its pause, and we one that plays already but still lacks assets: it would go on unseen.
+static bool paused = false, incomplete = false;
+static std::function<bool()> isIncomplete = [] { return false; };
+static void HoldWhere(bool& reason, bool on) {
+    reason = on;
+    Guest::Hold(paused || incomplete);
+}
+void MiniGames::Hold(bool on) { HoldWhere(paused, on); }
 
 // What has come for a game that the app holds.
 static std::vector<std::function<void()>> late;
 static const AtStage handOver(Stage::Input, [] {
-    if (!Guest::held())
+    if (!paused)
         for (auto& answer : std::exchange(late, {})) Guarded("a late answer", answer);
+    if (incomplete != isIncomplete()) HoldWhere(incomplete, !incomplete);
 });
 
 // The same reply, but silent once the session has ended. `state` is the entry's.
@@ -65,10 +80,13 @@ static Callback<void(Answer)> During(const std::weak_ptr<void>& session, const G
     return [session, &state, reply](Answer answer) {
         auto give = [=, &state] {
             if (session.expired()) return;
-            if (state == GAME_STATE::LOADING) Guest::BeginTime();  // the level may play from now on
+            const bool woken = incomplete;
+            if (state == GAME_STATE::LOADING || woken) Guest::BeginTime();  // the level may play from now on
+            HoldWhere(incomplete, false);
             reply.Try(answer);
+            if (woken && !session.expired()) HoldWhere(incomplete, isIncomplete());
         };
-        if (Guest::held()) late.push_back(give);
+        if (paused) late.push_back(give);
         else give();
     };
 }
@@ -91,13 +109,22 @@ void GameEntry::BindHost() {
     NetSetter = {};
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
-            const bool needed = !session.expired() && Input::guestLoads();
-            if (needed) ++session_->awaited;
             auto hear = [=, this](Ref<Object> asset) {
                 if (!failedLoading() || hearsAll) reply.Try(asset);
-                if (needed && !session.expired()) --session_->awaited;
             };
-            load(path, During<Ref<Object>>(session, state, hear));
+            if (session.expired() || MiniGames::LevelIsSeen()) return load(path, During<Ref<Object>>(session, state, hear));
+            auto inTurn = [=, this, place = session_->asked++](Ref<Object> asset) {
+                auto& s = *session_;
+                s.come[place] = [=] { hear(asset); };
+                while (!session.expired() && !s.come.empty() && s.come.begin()->first <= s.given) {  // a host may answer twice
+                    const auto answer = s.come.extract(s.come.begin());
+                    s.given = std::max(s.given, answer.key() + 1);
+                    ++s.beingGiven;
+                    answer.mapped()();
+                    if (!session.expired()) --s.beingGiven;
+                }
+            };
+            load(path, During<Ref<Object>>(session, state, inTurn));
         };
     if (host_.getter)
         NetGetter = [this, get = host_.getter, session](std::string key, Reply reply) { get(key, During(session, state, reply)); };
@@ -119,6 +146,7 @@ static const AtStage tidy(Stage::Input, [] {
 bool GameEntry::EndSession() {
     if (!session_) return false;
     Guest::Leave();
+    paused = incomplete = false;
     auto ended = std::move(*std::exchange(session_, nullptr));
     closed_ = Moment::Now();
     for (auto f = ended.atEnd.rbegin(); f != ended.atEnd.rend(); ++f) Guarded("closing a level", *f);
@@ -176,7 +204,8 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
-    Input::guestLoads = [this] { return session_ && (State() == GAME_STATE::LOADING || session_->awaited > 0); };
+    Input::guestLoads = [this] { return session_ && (State() == GAME_STATE::LOADING || session_->lacksAssets() || session_->beingGiven); };
+    isIncomplete = [this] { return session_ && state == GAME_STATE::PLAYING && session_->lacksAssets(); };
     run_ = {};
     levelId = level;
     messager = std::move(report);

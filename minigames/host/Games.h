@@ -27,7 +27,7 @@ struct MiniGames {
     // Before each Open: hands the entry its store, and sets the fields that games expect their host to set.
     static void Prepare(const std::string& game, int level, Setter setter, Getter getter);
     // While its own pause is shown, a host holds the game: nothing of it goes on, whatever its Pause stops.
-    static void Hold(bool on) { Guest::Hold(on); }
+    static void Hold(bool on);
     // Until then the level loads or builds itself, and the last picture stays.
     static bool LevelIsSeen();
     static std::optional<std::string> Text(int id);  // a text of the main game, from the file of the game prepared last

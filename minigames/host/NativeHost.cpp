@@ -1,4 +1,5 @@
 #include "minigames/host/NativeHost.h"
+#include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/host/HostScripts.h"
 
@@ -43,7 +44,7 @@ void NativeHost::Hear(const std::string& name, const Value& values) {
 }
 
 void NativeHost::Frame() {
-    if (!plays_ && entry && entry->State() != GAME_STATE::LOADING) {
+    if (!plays_ && entry && !Input::guestLoads()) {
         plays_ = true;
         time_ = 0;
     }

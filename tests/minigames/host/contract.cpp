@@ -159,6 +159,35 @@ TEST_F(ContractTest, TheLastPictureStaysUntilALevelStands) {
     EXPECT_TRUE(MiniGames::LevelIsSeen());
 }
 
+// A part that is asked for once the level plays is needed, too, until it is seen. So long the level rests, whoever else pauses it.
+TEST_F(ContractTest, ALevelGetsItsAssetsInTheOrderOfItsWishesAndRestsUntilTheyAreThere) {
+    const auto ask = [&](std::string name) { game->loader(name, [=](Ref<Object>) { heard.push_back(name); }); };
+    game->Open(1, putOff, messager);
+    ask("second");
+    late[0]();
+    ask("third");
+    late[2]();
+    EXPECT_THAT(heard, IsEmpty());
+    Frames(1);
+    EXPECT_TRUE(Guest::held());
+    MiniGames::Hold(true);
+    late[1]();
+    Frames(1);
+    EXPECT_THAT(heard, IsEmpty());
+    MiniGames::Hold(false);
+    Frames(1);
+    EXPECT_THAT(heard, ElementsAre("second", "third"));
+    EXPECT_FALSE(Guest::held());
+    Frames(20);
+    ask("in play");
+    ask("sooner");
+    Frames(1);
+    EXPECT_FALSE(Guest::held());
+    late[4]();
+    late[3]();
+    EXPECT_THAT(heard, ElementsAre("second", "third", "sooner", "in play"));
+}
+
 TEST_F(ContractTest, ALevelMayCloseInAnAnswerThatComesAtOnce) {
     game->Open(1, atOnce, messager);
     game->StillLoads();

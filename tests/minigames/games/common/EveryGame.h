@@ -32,6 +32,10 @@ struct LateAnswers {
         waiting.pop_front();
         answer();
     }
+    void GiveLast() {
+        std::swap(waiting.front(), waiting.back());
+        GiveOne();
+    }
     void GiveAll() {
         for (auto& answer : std::exchange(waiting, {})) answer();
     }

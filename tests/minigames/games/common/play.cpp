@@ -129,7 +129,8 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
     }
 }
 
-// The host closes the level inside its "Finish", and opens it again with assets that come late. Then it opens it over itself.
+// The host closes the level inside its "Finish", and opens it again with assets that come late, the last one first. Then it opens it over
+// itself.
 TEST_P(EveryGame, IsWonAgain) {
     const auto files = TouchFilesOf(game);
     const auto file = std::ranges::find_if(files, [&](auto& f) { return f.wins && f.level == levels[0]; });
@@ -148,7 +149,7 @@ TEST_P(EveryGame, IsWonAgain) {
         host.finger = file->finger;
         const bool byChance = again && file->finger.seed;  // the seed holds for a first opening only
         while (host.results.empty() && (byChance ? host.time() < 3 : !host.over())) {
-            late.GiveAll();
+            if (!late.waiting.empty()) late.GiveLast();
             host.Frame();
         }
         EXPECT_TRUE(byChance ? host.entry->State() != GAME_STATE::LOADING : host.won) << file->path << (again ? ", the second time" : "");
