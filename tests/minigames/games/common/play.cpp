@@ -129,8 +129,7 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
     }
 }
 
-// The host closes the level inside its "Finish", and opens it again with assets that come late, the last one first. Then it opens it over
-// itself.
+// The host closes the level inside its "Finish", opens it with assets that come late, the last one first, and at last over itself.
 TEST_P(EveryGame, IsWonAgain) {
     const auto files = TouchFilesOf(game);
     const auto file = std::ranges::find_if(files, [&](auto& f) { return f.wins && f.level == levels[0]; });
