@@ -122,17 +122,21 @@ struct Heard {
 
     void AddTo(std::vector<float>& mix) {
         constexpr float Slope = 1 / (0.03f * Rate);  // a change of volume makes no click, and an early end no hole
+        const double fade = std::fabs(step) * 0.005 * Rate;  // nor does the end of what could go on, such as an engine
         if (gain <= 0 && target <= 0) return void(at += step * double(mix.size() / 2));
         const size_t count = sound.count();
+        const double end = step < 0 ? 0 : double(count);
         for (size_t i = 0; i < mix.size() && !over(); i += 2, at += step) {
             if (loop) at = Wrap(at, double(count));
             const size_t a = size_t(at), b = a + 1 < count ? a + 1 : loop ? 0 : a;
             const float t = float(at - double(a));
             gain += Clamp(target - gain, -Slope, Slope);
+            const double left = std::fabs(end - at);
+            const float now = loop || left >= fade ? gain : gain * float(left / fade);
             for (auto [sample, part] : {std::pair(a, 1 - t), {b, t}}) {
                 const int16_t* sides = sound.At(sample);
-                mix[i] += gain * part * sides[0];
-                mix[i + 1] += gain * part * sides[1];
+                mix[i] += now * part * sides[0];
+                mix[i + 1] += now * part * sides[1];
             }
         }
     }

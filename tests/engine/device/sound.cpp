@@ -152,6 +152,14 @@ TEST_F(SoundTest, ALoopGoesOnFromItsEndToItsBeginning) {
     int step = 0;
     for (size_t i = 2; i < heard.size(); ++i) step = std::max(step, std::abs(heard[i] - heard[i - 2]));
     EXPECT_LT(step, 450);  // no click
+
+    source->loop = false;
+    heard = Heard([&] {
+        source->Play();
+        Frames(2);
+    });
+    EXPECT_GT(Loudest(heard, 0.9, 0.95), 0.19f);
+    EXPECT_LT(Loudest(heard, 0.998), 0.03f);  // nor one where it ends, played once
 }
 
 TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
