@@ -27,7 +27,7 @@ struct Glide {
 // A plucked note dies away. Noise is the duller the lower it is. A glide that begins where the last one ended goes on with its wave,
 // and so does a loop that begins again.
 static Recording PlayTune(const std::vector<Glide>& notes, const std::string& wave, float volume, bool plucked, bool loops) {
-    Recording r;
+    Recording r{.noise = wave == "noise"};
     std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
     float turn = 0, hiss = 0, slip = 0;
     auto glides = [&](size_t i) { return notes[i].hertz != notes[i].endHertz; };

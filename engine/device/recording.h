@@ -12,6 +12,7 @@ struct Recording {
     size_t count = 0;              // samples of each side
     std::vector<int16_t> samples;  // left, right, left …; none while it stays packed
     std::string packed;            // a long Ogg Vorbis
+    bool noise = false;            // no notes
 };
 
 // Reads one for one listener. Of a packed one it keeps the piece around what was read last.

@@ -383,9 +383,9 @@ void Record(const std::string& path) {
 
 // ---- sources -----------------------------------------------------------------------------------------------------------------
 
-// A tune is longer than a hit, and ends.
+// A tune is longer than a hit, and ends; an explosion is none.
 static void NoteTune(const AudioSource& by, const AudioClip& clip) {
-    if (by.mark().guests() && clip.length() > 0.6f) guestsTune = Time::unscaledTime();
+    if (by.mark().guests() && clip.length() > 0.6f && !clip.recording->noise) guestsTune = Time::unscaledTime();
 }
 
 void AudioSource::clip(Ref<AudioClip> c) {
