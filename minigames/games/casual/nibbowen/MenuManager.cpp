@@ -73,7 +73,9 @@ void AnimationManager::CloseMenu() {
 }
 
 void AnimationManager::Pause() {
-    if (GameEvent::GameStatus() != GameState::OutOfMoves) NibbowenEnter::Instance()->Pause();  // that ends by itself
+    const auto status = GameEvent::GameStatus();
+    if (status == GameState::OutOfMoves || status == GameState::WinProccess) return;  // the end plays on by itself
+    NibbowenEnter::Instance()->Pause();
 }
 void AnimationManager::PlaySoundButton() { Play(&SoundBase::click); }
 
