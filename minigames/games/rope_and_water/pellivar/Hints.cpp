@@ -14,7 +14,7 @@ DESCRIBE(Pellivar::TishiScr, Component) {
     METHODS(OnsetShow, OnShow, ShouTia, ShouTib, ShouTic, ShwoTi, Onhide)
 }
 DESCRIBE(Pellivar::TishibScr, Component) {
-    FIELDS(tiss)
+    FIELDS(tiss, rules)
     METHODS(Onshow)
 }
 DESCRIBE(Pellivar::FourAni, Component) { FIELDS(ani1, ani2) }
@@ -46,7 +46,12 @@ void TishiScr::OnsetShow() {
 }
 void TishiScr::OnShow(bool flag) {
     if (!flag) return object->SetActive(false);
-    for (auto& part : {tishixin->transform, sanjiao, jixuimg}) part->SetParent(transform->parent());
+    for (auto& part : {tishixin->transform, sanjiao, jixuimg}) {
+        part->SetParent(transform->parent());
+        part->SetLast();
+        part->object->SetActive(true);
+    }
+    xunum = 0;
     object->SetActive(true);
     Game()->StopCao();
     constexpr const char* FirstSteps[] = {"ShouTia", "ShouTib", "ShouTic"};
@@ -62,12 +67,13 @@ void TishiScr::ShwoTi() {
 void TishiScr::Onhide() {
     for (auto& part : {tishixin->transform, sanjiao, jixuimg}) part->object->SetActive(false);
     object->SetActive(false);
-    Game()->Gogame();
+    if (Game()->zhuantai == 0) Game()->Gogame();  // else the rival is still at it
 }
 
 void TishibScr::Awake() { Game()->tiscr = Ref(this); }
 void TishibScr::Start() {
     for (auto& card : tiss) card->object->SetActive(false);
+    if (rules) rules->SetActive(Game()->leveNum <= 3);
     if (Game()->leveNum < 6) CallLater("Onshow", 0.15f);
     else object->SetActive(false);
 }

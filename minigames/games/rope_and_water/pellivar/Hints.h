@@ -29,6 +29,7 @@ public:
 class TishibScr : public Component {
 public:
     List<Ref<Transform>> tiss;  // a card a level
+    Ref<SceneObject> rules;     // the button that shows them in steps
 
     void Onshow();
     void Awake() override;

@@ -134,6 +134,21 @@ TEST_F(PellivarTest, AFailedLevelCantBeWonAnyMore) {
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
 
+TEST_F(PellivarTest, TheRulesCanBeReadAgain) {
+    tq::NativeHost host("Pellivar", 1);
+    host.RunFor(1);
+    auto rules = FindComponent<Pellivar::TishiScr>(true);
+    for (int i = 0; i < 2; ++i) {
+        rules->OnsetShow();
+        host.RunFor(0.3);
+        for (int touch = 0; touch < 6; ++touch) {
+            EXPECT_TRUE(rules->object->active() && rules->tishixin->object->active());
+            rules->ShwoTi();
+        }
+        EXPECT_FALSE(rules->object->active() || rules->tishixin->object->active());
+    }
+}
+
 TEST_F(PellivarTest, TheClockWaitsForWhoReadsTheRulesAndEndsInALoss) {
     tq::NativeHost host("Pellivar", 1);
     auto clock = FindComponent<Pellivar::TimeScr>();
