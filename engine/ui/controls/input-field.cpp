@@ -64,13 +64,12 @@ void InputField::DeactivateInputField() {
 void InputField::Update() {
     if (!focused_) return;
     std::string now = Input::Edited(text_);
-    bool done = !multiLine && Input::KeyDown(Key::Return);
     if (!Input::typed().empty()) {
-        if (!multiLine && std::erase_if(now, [](char c) { return c == '\n' || c == '\r'; })) done = true;
+        if (!multiLine) std::erase_if(now, [](char c) { return c == '\n' || c == '\r'; });  // of a line that was copied whole
         if (digitsOnly) std::erase_if(now, [](char c) { return c < '0' || c > '9'; });
         text(now);
     }
-    if (done) DeactivateInputField();
+    if (!multiLine && Input::KeyDown(Key::Return)) DeactivateInputField();
 }
 
 void Dropdown::Set(int v, bool notify) {

@@ -230,9 +230,10 @@ TEST_F(UiTest, TypingFillsAField) {
     Input::FeedText("no");
     Frame();
     Tap({});
-    Input::FeedText("añb\bcde");
+    Input::FeedText("añb\bcde\n");  // a line that was copied whole
     Frame();
     EXPECT_EQ(field->text(), "añcd");
+    EXPECT_TRUE(field->isFocused());
     Tap({0, 300});  // elsewhere
     EXPECT_EQ(ended, "añcd");
     EXPECT_EQ(field->textComponent->text(), "añcd");
