@@ -121,7 +121,7 @@ struct Heard {
     }
 
     void AddTo(std::vector<float>& mix) {
-        constexpr float Slope = 1 / (0.03f * Rate);  // a change of volume makes no click, and an early end no hole
+        constexpr float Slope = 1 / (0.03f * Rate);          // a change of volume makes no click, and an early end no hole
         const double fade = std::fabs(step) * 0.005 * Rate;  // nor does the end of what could go on, such as an engine
         if (gain <= 0 && target <= 0) return void(at += step * double(mix.size() / 2));
         const size_t count = sound.count();
@@ -169,7 +169,7 @@ struct Mixer {
     static inline Players<AudioSource> sources;
     static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
-    static inline bool paused = false, offScreen = false;
+    static inline bool paused = false, offScreen = false, comesBack = false;
     static inline int returned = 0;  // the frame that holds the absence
     static inline int lastVoice = 0, lastMoved = 0;
     static inline SDL_AudioDeviceID device = 0;
@@ -270,7 +270,7 @@ struct Mixer {
         }
     }
     static void PauseDevice() {
-        if (device) SDL_PauseAudioDevice(device, paused || offScreen);
+        if (device) SDL_PauseAudioDevice(device, paused);
     }
 
     static void Header() {
@@ -354,6 +354,7 @@ bool OpenDevice() {
     return true;
 }
 void CloseDevice() {
+    Mixer::comesBack = false;
     if (!Mixer::device) return;
     SDL_CloseAudioDevice(std::exchange(Mixer::device, 0));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
@@ -361,9 +362,15 @@ void CloseDevice() {
 }
 void OffScreen(bool off) {
     if (std::exchange(Mixer::offScreen, off) == off) return;
-    if (off) Mixer::FadeOut();
-    else Mixer::returned = Time::pictureCount() + 1;
-    Mixer::PauseDevice();
+    if (off) {
+        Mixer::FadeOut();
+        const bool open = Mixer::device || Mixer::comesBack;
+        CloseDevice();  // one that is only paused is fed with silence all the time
+        Mixer::comesBack = open;
+    } else {
+        Mixer::returned = Time::pictureCount() + 1;
+        if (Mixer::comesBack) Mixer::comesBack = !OpenDevice();
+    }
 }
 
 void Record(const std::string& path) {
