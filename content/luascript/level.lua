@@ -181,6 +181,7 @@ local function play(name, number, panel)
     end
     local function hasWindow() return entry.windowOpen or CS.BackKey.windowOpen end
     local function back()
+        if state == "ended" and CS.Time.unscaledTime < readyFrom then return end
         if state ~= "playing" then return leave() end
         if hasWindow() then return end                 -- the game hears the key, too, and closes it
         if entry.hasPauseScreen and entry:State() == STATE.PAUSE then entry:Resume() else pause() end

@@ -137,6 +137,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     Script("press 'Again'");
     odd->GetDataCallBack();
     odd->Win();
+    Script("back()");  // too soon: nobody has seen what it would close
     RunFor(2.1);
     EXPECT_EQ(Script("return shown()"), "Won");
 

@@ -111,6 +111,7 @@ void BackButton::Update() {
     const auto window = OpenWindow();
     const bool wasOpen = std::exchange(isOpen_, bool(window));
     if (!Input::KeyDown(Key::Escape)) return;
+    if (!window && NibbowenEnter::Instance()->finished()) return;  // the host shows its result first
     if (!window) return Leave();
     if (!wasOpen) return;  // the host has heard the key first, and has paused
     if (auto hint = window->GetComponent<PreTutorial>()) return hint->Close();
