@@ -1,5 +1,6 @@
 #include "engine/device/window.h"
 #include "engine/core/engine.h"
+#include "engine/data/preferences.h"
 #include "engine/device/app.h"
 #include "engine/device/sound.h"
 #include "engine/draw/screen.h"
@@ -51,6 +52,12 @@ bool OpenWindow(const std::string& title) {
         CloseWindow();
         return false;
     }
+    // The X library ends the process with its display: in mid-frame, where nothing can be taken down.
+    std::atexit([] {
+        if (!window) return;
+        Preferences::Flush();
+        std::_Exit(EXIT_FAILURE);
+    });
     FollowDisplay();
     SDL_StartTextInput();
     SDL_InitSubSystem(SDL_INIT_SENSOR);
