@@ -81,8 +81,13 @@ static void Tell(Hook hook, const std::function<void(Component&)>& call) {
     for (auto& c : FindAllComponents<Component>())
         if (c && c->Has(hook) && c->activeAndEnabled()) Guarded(c->type().name, [&] { call(*c); });
 }
+static void KeepAwake() {  // only who has the window in front watches it
+    if (!StartedWith().headless) (state.neverSleep && state.focused) ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
 void Focus(bool on) {
-    if (std::exchange(state.focused, on) != on) Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(on); });
+    if (std::exchange(state.focused, on) == on) return;
+    KeepAwake();
+    Tell(Hook::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(on); });
 }
 void Pause(bool paused) {
     auto pause = [&] { Tell(Hook::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(paused); }); };
@@ -101,7 +106,7 @@ const std::string& openedAddress() { return state.opened; }
 bool neverSleep() { return state.neverSleep; }
 void neverSleep(bool on) {
     state.neverSleep = on;
-    if (!StartedWith().headless) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    KeepAwake();
 }
 static const Setting kept([] { return [on = neverSleep()] { neverSleep(on); }; });
 
