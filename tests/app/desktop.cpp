@@ -42,12 +42,13 @@ struct Desktop : Test {
             end))";
     }
 
-    void Open(const std::vector<std::string>& watched) {
+    void Open(const std::vector<std::string>& watched, const std::vector<std::string>& options = {}) {
         const std::string player = fs::read_symlink("/proc/self/exe").parent_path() / "player";
         // The desktop's libraries leak, and are gone when the search for leaks would name them. Runs without a window are searched.
         std::vector<std::string> command{"env", display, "SDL_AUDIODRIVER=dummy", "LSAN_OPTIONS=detect_leaks=0", player};
         command.insert(command.end(), {"--size", "270x480", "--every", "0", "--content", content, "--storage", storage});
         for (auto& object : watched) command.insert(command.end(), {"--watch", object});
+        command.insert(command.end(), options.begin(), options.end());
         seen.clear();
         now = 0;
         app.emplace(command);
@@ -109,4 +110,11 @@ TEST_F(Desktop, IsPlayedByMouseAndKeyboard) {
     Do("windowunmap");
     Await("paused");
     EXPECT_EQ(app->End(SIGTERM), 0);
+}
+
+TEST_F(Desktop, EndsWithItsDisplay) {
+    Open({"Skull"}, {"--game", "Pemoski"});
+    Await("Skull: at");
+    screen.End(SIGTERM);
+    EXPECT_EQ(app->End(0), EXIT_FAILURE) << "it has crashed";
 }
