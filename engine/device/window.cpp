@@ -180,6 +180,8 @@ static bool NextEvent(SDL_Event& e) {
 }
 
 static const AtStage events(Stage::Input, [] {
+    // The click that brings the window to the front is no move in a game, but it may end a pause.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, Guest::held() ? "1" : "0");
     SDL_Event e;
     while (window && NextEvent(e)) {
         switch (e.type) {

@@ -1,4 +1,5 @@
 // Touch files, and what the hosts do for a game by its file.
+#include "engine/device/app.h"
 #include "engine/device/sound.h"
 #include "engine/draw/screen.h"
 #include "engine/ui/pointer.h"
@@ -144,6 +145,15 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     Script("press 'Onward'");
     EXPECT_EQ(odd->showLevel, 5);
     EXPECT_EQ(odd->GetServerDataStr, "saved");
+
+    App::Focus(false);
+    RunFor(2.1);
+    EXPECT_EQ(Script("return shown()"), "Pause");
+    App::Focus(true);
+    Script("press 'Leave'");  // by the click that has brought the window back
+    EXPECT_EQ(Script("return shown()"), "Pause");
+    Script("press 'Onward'");
+    EXPECT_EQ(Script("return shown()"), "false");
     odd->Close();  // without a result: back to the menu
     EXPECT_EQ(Script("return left"), "true");
 }
