@@ -29,6 +29,7 @@ end)
 chapter("Pools", function(tour)                                -- copies of a template that are used again
     for _ = 1, 5 do
         Base.GameObjectPool.GetAsync("menu/star.prefab", "", function(star)
+            if tour.left then return Base.GameObjectPool.Release(star) end
             star.transform:SetParent(tour.sky, false)
             star:SetActive(true)
             tour.stars[#tour.stars + 1] = star
@@ -91,6 +92,7 @@ return function()
             tour.say(c.run(tour) .. "\n")
         end
         local function leave()
+            tour.left = true
             tour.clock:Dispose()
             for _, star in ipairs(tour.stars) do Base.GameObjectPool.Release(star) end
             game.close()
