@@ -24,12 +24,10 @@ namespace Ophrinal {
 void VirtualInputMoveDirection::Awake() {
     canvas = GetComponentInParent<Canvas>();
     touchTrackerRect = touchTracker->rectTransform();
+    ResetTrackerAlpha(0);  // not in Start: a finger that is down already presses it sooner
 }
 
-void VirtualInputMoveDirection::Start() {
-    limitRadius = touchBg->rectTransform()->rect().width * 0.5f;
-    ResetTrackerAlpha(0);
-}
+void VirtualInputMoveDirection::Start() { limitRadius = touchBg->rectTransform()->rect().width * 0.5f; }
 
 void VirtualInputMoveDirection::OnPointerDown(PointerEvent& e) {
     if (auto level = Level(); level->isChooseing) {

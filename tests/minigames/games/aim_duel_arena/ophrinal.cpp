@@ -68,6 +68,17 @@ TEST_F(OphrinalTest, ALevelHandsBackWhatWasStoredWithTheCoinsWonInIt) {
     EXPECT_THAT(host->results, testing::Each(std::string("Finish [false, 0]")));
 }
 
+TEST_F(OphrinalTest, TheJoystickIsSeenByAFingerThatWasThereFirst) {
+    host.emplace("Ophrinal", 1);
+    host->RunFor(0.1);
+    Level()->onStartMove();
+    auto stick = Only<VirtualInputMoveDirection>();
+    PointerEvent press;
+    stick->OnPointerDown(press);  // before its Start
+    host->RunFor(0.1);
+    EXPECT_EQ(stick->touchBg->alpha(), 1);
+}
+
 TEST_F(OphrinalTest, AShieldStopsStrikesFromTheFrontAndAResetBringsEverybodyBack) {
     Play(3);
     auto guard = Only<EnemyWithShield>();
