@@ -93,6 +93,7 @@ void LoadInTurn(tq::Loader loader, AssetCache cache, List<std::string> names, st
 
 void StagedEntry::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
+    LoadTexts();
     List<std::string> names{RootTemplate, ScreenTemplate};
     names.AddRange(MoreStaticAssets());
     LoadInTurn(loader, cache_, names, [this] {

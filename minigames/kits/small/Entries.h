@@ -74,6 +74,7 @@ public:
 protected:
     explicit StagedEntry(AssetCache cache) : cache_(cache) { playsAtReset = true; }
 
+    virtual void LoadTexts() {}                                        // before all else
     virtual List<std::string> MoreStaticAssets() const { return {}; }  // after "Prefab/GameRoot.prefab" and "Prefab/UI.prefab"
     virtual List<std::string> InitDynamicResource() = 0;               // looks the level up; what is to be loaded for it
     virtual bool EnterGame() = 0;                                      // false: there is nothing to play

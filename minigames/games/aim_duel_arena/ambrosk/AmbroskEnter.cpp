@@ -14,12 +14,7 @@ DESCRIBE(Ambrosk::AmbroskEnter, kits::StagedEntry) {
 
 namespace Ambrosk {
 
-using TinyStaticData::TinyLang;
-
-void AmbroskEnter::Open(int level, tq::Loader load, tq::Messager report) {
-    TinyLang::Load(load, Kit::folder);
-    StagedEntry::Open(level, std::move(load), std::move(report));
-}
+void AmbroskEnter::LoadTexts() { TinyStaticData::TinyLang::Load(loader, Kit::folder); }
 
 List<std::string> AmbroskEnter::InitDynamicResource() {
     LevelMgr::Instance()->Init(levelId);

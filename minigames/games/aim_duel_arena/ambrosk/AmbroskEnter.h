@@ -10,10 +10,10 @@ public:
     static inline float bgmVolume = 0, effectVolume = 0;  // the host's
 
     AmbroskEnter() : StagedEntry(kits::cacheOf<BundleLoader>) {}
-    void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Finish() { Report(true, "Finish"); }
 
 private:
+    void LoadTexts() override;
     List<std::string> InitDynamicResource() override;
     bool EnterGame() override;
     void EndPlay() override;

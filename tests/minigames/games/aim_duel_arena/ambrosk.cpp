@@ -28,6 +28,19 @@ protected:
     }
 };
 
+TEST_F(AmbroskTest, ItIsFirstSeenWithItsTexts) {
+    Callback<void()> bringTexts;
+    host.emplace("Ambrosk", 1, tq::HostManners{.loader = [&](std::string path, Callback<void(Ref<Object>)> reply) {
+                     if (path.ends_with("lang.csv")) bringTexts = [=] { tq::NativeHost::LoadAtOnce(path, reply); };
+                     else tq::NativeHost::LoadAtOnce(path, reply);
+                 }});
+    host->RunFor(1);
+    EXPECT_FALSE(tq::MiniGames::LevelIsSeen());
+    bringTexts();
+    host->RunFor(1);
+    EXPECT_TRUE(tq::MiniGames::LevelIsSeen());
+}
+
 TEST_F(AmbroskTest, ThreeJavelinsThenAReload) {
     Play(4);
     auto player = game().mPlayer;
