@@ -94,7 +94,7 @@ void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool)
     });
 }
 
-void ParticleSystem::time(float t) {
+void ParticleSystem::time(double t) {
     if (Usable("a particle system's time", t)) time_ = t;
 }
 
@@ -107,7 +107,7 @@ void ParticleSystem::emission(bool v) {
     }
 }
 
-float ParticleSystem::EmissionEnd() const { return std::min(stopped_, loop ? Infinity : startDelay + duration); }
+double ParticleSystem::EmissionEnd() const { return std::min<double>(stopped_, loop ? Infinity : startDelay + duration); }
 bool ParticleSystem::isEmitting() const { return state_ != State::Stopped && time_ < EmissionEnd(); }
 
 static uint32_t Mix(uint32_t v) {
@@ -119,23 +119,23 @@ static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9))
 
 // Nothing is kept of a particle: when and how each was born follows from its number.
 template<class F> void ParticleSystem::EachParticle(F f) const {
-    float longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
-    auto Born = [&](float at, uint32_t number) {
+    const double longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
+    auto Born = [&](double at, uint32_t number) {
         if (at <= cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
-        Particle p{time_ - at, startLifetime, Mix(chance_ * 7919 + number)};
+        Particle p{float(time_ - at), startLifetime, Mix(chance_ * 7919 + number)};
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
         if (p.age < p.life) f(p);
     };
-    float from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.f});  // older ones are gone
-    if (!Within(LargestUsable, from)) return;
+    const double from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.});  // older ones are gone
+    if (!Within(LargestUsable, float(from))) return;
     int left = 100'000;  // whatever the settings ask for
     if (rateOverTime > 0 && rateOverTime <= LargestUsable)
-        for (int64_t i = int64_t(from * rateOverTime); startDelay + float(i) / rateOverTime < last && left-- > 0; ++i)
-            Born(startDelay + float(i) / rateOverTime, uint32_t(i));
+        for (int64_t i = int64_t(from * rateOverTime); startDelay + double(i) / rateOverTime < last && left-- > 0; ++i)
+            Born(startDelay + double(i) / rateOverTime, uint32_t(i));
     if (burst > 0 && duration > 0)
-        for (int64_t round = int64_t(from / duration); startDelay + float(round) * duration < last && left > 0; ++round)
+        for (int64_t round = int64_t(from / duration); startDelay + double(round) * duration < last && left > 0; ++round)
             for (int i = 0; i < burst && left-- > 0; ++i)
-                Born(startDelay + float(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
+                Born(startDelay + double(round) * duration, uint32_t(round * burst + i) ^ 0x80000000);
 }
 
 int ParticleSystem::particleCount() const {

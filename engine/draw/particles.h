@@ -43,8 +43,8 @@ public:
     bool isStopped() const { return state_ == State::Stopped; }
     bool isEmitting() const;
     bool IsAlive(bool withChildren = true) const;  // emitting, or particles left
-    float time() const { return time_; }
-    void time(float t);
+    double time() const { return time_; }
+    void time(double t);
     int particleCount() const;
 
     void Advance(float seconds);  // once a frame, after all updates
@@ -61,17 +61,17 @@ private:
     };
     struct Flight;
     template<class F> void EachParticle(F f) const;  // those that live now
-    float EmissionEnd() const;
+    double EmissionEnd() const;
     enum class State : uint8_t { Stopped, Playing, Paused };
     State state_ = State::Stopped;
     void Begin();  // at 0, without particles
     bool byHand_ = false, reported_ = true, emission_ = true;
-    uint32_t chance_ = 0;                      // of this play
-    float time_ = 0;                           // since the start of play
-    float stopped_ = Infinity, cleared_ = -1;  // when that was, on the same clock
+    uint32_t chance_ = 0;                       // of this play
+    double time_ = 0;                           // since the start of play
+    double stopped_ = Infinity, cleared_ = -1;  // when that was, on the same clock
     struct Span {
-        float from, to;
-        bool Holds(float t) const { return t >= from && t < to; }
+        double from, to;
+        bool Holds(double t) const { return t >= from && t < to; }
     };
     List<Span> silences_;  // when emission was off
 };

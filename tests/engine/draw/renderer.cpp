@@ -173,6 +173,13 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     effect->Stop();
     effect->Clear();
     EXPECT_FALSE(effect->IsAlive());
+
+    constexpr double Days = 5 * 86400;
+    effect->loop = true;
+    effect->Play();
+    effect->time(Days);
+    Frame();
+    EXPECT_NEAR(effect->time(), Days + 1 / 60., 1e-6);
 }
 
 TEST_F(RendererTest, TrailsFadeAndLinesKeepTheirPoints) {
