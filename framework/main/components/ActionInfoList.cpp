@@ -42,8 +42,8 @@ void ActionInfoList::Update() {
     auto group = staticActionInfoSet.find(groupId);
     if (enableGroupAction && group != staticActionInfoSet.end()) {
         ActionFrameInfo shared = group->second;
-        if (shared.frameCount != float(Time::frameCount())) {  // the first of the group to come moves it on for all
-            shared.frameCount = float(Time::frameCount());
+        if (shared.frameCount != Time::frameCount()) {  // the first of the group to come moves it on for all
+            shared.frameCount = Time::frameCount();
             UpdateFrameIndex(shared.spaceTime, shared.frameIndex, perFrameTime, shared.spaceTime, shared.frameIndex);
             staticActionInfoSet[groupId] = shared;
         }

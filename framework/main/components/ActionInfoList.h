@@ -28,8 +28,9 @@ public:
         std::string name;
         engine::List<engine::Ref<engine::Object>> frameList;
     };
-    struct ActionFrameInfo {                // of a group
-        float groupId = 0, frameCount = 0;  // frameCount: the frame in which it moved on last
+    struct ActionFrameInfo {  // of a group
+        float groupId = 0;
+        int frameCount = 0;  // the frame in which it moved on last
         int frameIndex = 0;
         float spaceTime = 0;
     };
