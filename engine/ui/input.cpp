@@ -113,7 +113,7 @@ struct Doubtful {
     int64_t finger;
     Vector2 from, at;
     bool mayBeSecondTap = false, lifted = false;
-    float since = Time::unscaledTime();
+    double since = Time::unscaledTime();
 };
 
 struct State {
@@ -127,7 +127,7 @@ struct State {
     Vector3 rotation;
     bool multiTouch = true, gyro = false;
     Vector2 lifted;  // where, and when, the app's last finger went up, and which
-    float liftedAt = -Infinity;
+    double liftedAt = -Infinity;
     int64_t liftedOf = 0;
     std::optional<int64_t> otherFinger;  // the last one before it
 } now;

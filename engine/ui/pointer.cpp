@@ -305,7 +305,7 @@ struct PointerPass {
         e.pointerDrag = Above(under, {PointerHook::Drag, PointerHook::BeginDrag, PointerHook::EndDrag});
 
         auto& last = system.presses_[e.pointerId];
-        float now = Time::unscaledTime();
+        const double now = Time::unscaledTime();
         bool again = e.pointerPress && last.object == e.pointerPress && now - last.time < DoubleClickTime;
         last = {e.pointerPress, now, again ? last.count + 1 : 1};
         e.clickCount = last.count;

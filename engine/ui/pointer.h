@@ -30,7 +30,7 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     Vector2 position, pressPosition, delta;  // screen pixels; delta since this pointer's last event
     Vector2 scrollDelta;
     int clickCount = 0;     // 2 for a double click
-    float clickTime = 0;    // of the last press
+    double clickTime = 0;   // of the last press
     bool dragging = false;  // still true in the release of a drag
     bool down = false;      // until it is lifted
     bool eligibleForClick = false;
@@ -131,7 +131,7 @@ private:
     friend struct PointerPass;
     struct Press {
         Ref<SceneObject> object;
-        float time = 0;
+        double time = 0;
         int count = 0;
     };
     std::map<int, std::shared_ptr<PointerEvent>> pointers_;  // also those lifted in this frame

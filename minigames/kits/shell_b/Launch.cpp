@@ -150,8 +150,8 @@ float SoundMgr::GetMusicLength() const { return bgSource && bgSource->clip() ? b
 
 void SoundMgr::PlaySound(const std::string& name) {
     const auto last = playRecord.find(name);
-    if (last != playRecord.end() && float(Time::playTime()) - last->second < playCD) return;
-    playRecord[name] = float(Time::playTime());
+    if (last != playRecord.end() && Time::playTime() - last->second < playCD) return;
+    playRecord[name] = Time::playTime();
     if (const auto clip = Clip(name)) soundSource->PlayOnce(clip);
 }
 

@@ -73,7 +73,7 @@ public:
 
 private:
     Ref<AudioClip> Clip(const std::string& name) const;
-    std::map<std::string, float> playRecord;  // when each was played last
+    std::map<std::string, double> playRecord;  // when each was played last
 };
 
 }

@@ -122,7 +122,7 @@ void Eventinterface::OnPointerDown(PointerEvent& event) {
     Game().StartRotate();
     ismove = true;
     isXnum = event.position.x;
-    startime = float(Time::playTime());
+    startime = Time::playTime();
     Game().OnHideTishi();
 }
 
@@ -132,7 +132,7 @@ void Eventinterface::Update() {
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
     if (!Game().gametype || iskavro || !std::exchange(ismove, false) || kits::GivesWay()) return;
-    const float held = float(Time::playTime()) - startime;
+    const float held = float(Time::playTime() - startime);
     const bool quick = held <= QuickTap;
     if (held >= LongestTap || std::fabs(isXnum - event.position.x) >= (quick ? QuickTapSlack : TapSlack) || Game().jiannum <= 0) return;
     iskavro = true;

@@ -53,7 +53,8 @@ public:
     static inline Ref<Eventinterface> _instance;
     bool isplayno = false;                 // the player's archer is dead
     bool ismove = false, iskavro = false;  // a drag is on; a shot is
-    float isXnum = 0, startime = 0;        // where and when the finger came down
+    float isXnum = 0;                      // where the finger came down
+    double startime = 0;                   // and when
 
     void Start() override { _instance = this; }
     void OnDestroy() override { _instance = nullptr; }

@@ -59,7 +59,7 @@ void Tower_DisplayObject::PlayAni(const std::string& aniName, float speed, bool 
     if (!canSame && aniName == m_lastAni) return;
     m_lastAni = aniName;
     if (!Animator) return;
-    const float now = float(Time::playTime());
+    const double now = Time::playTime();
     const bool again = canSame || now - std::exchange(m_lastTime, now) <= 0.15f;
     Animator->Play(aniName, -1, again ? 0 : NAN);
     Animator->speed = speed;

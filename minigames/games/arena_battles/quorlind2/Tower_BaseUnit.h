@@ -90,7 +90,7 @@ class Tower_DisplayObject : public Component {
 public:
     Ref<engine::Animator> Animator;
     std::string m_lastAni;
-    float m_lastTime = 0;  // on the real clock
+    double m_lastTime = 0;  // on the real clock
 
     const std::string& LastAni() const { return m_lastAni; }
     void PlayAni(const std::string& aniName, float speed, bool canSame, bool loop);

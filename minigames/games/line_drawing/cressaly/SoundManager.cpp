@@ -13,7 +13,7 @@ DESCRIBE(Cressaly::SoundManager, kits::FadingMusic) {
 constexpr float DamageCueGap = 3;
 
 void Cressaly::SoundManager::PlayDamage(ERoleType roleType) {
-    const float now = float(Time::playTime());
+    const double now = Time::playTime();
     if (now - mLastDamageTime <= DamageCueGap) return;
     mLastDamageTime = now;
     PlayCue(roleType < ERoleType::Male ? mDamage : mDamageMale);

@@ -18,7 +18,7 @@ public:
     void PlayRide() { PlayCue(mRide); }
 
 private:
-    float mLastDamageTime = -Infinity;
+    double mLastDamageTime = -Infinity;
 };
 
 }
