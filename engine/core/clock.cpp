@@ -6,8 +6,9 @@
 #include <chrono>
 
 DESCRIBE_NAMESPACE(engine::Time) {
-    VARIABLES(frameTime, gameTime, unscaledFrameTime, unscaledTime, playTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
+    VARIABLES(frameTime, unscaledFrameTime, unscaledTime, playTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
               targetFrameRate)
+    GETTER(gameTime, appTime)
 }
 
 namespace engine {
@@ -60,6 +61,7 @@ void Clock::Advance() {
     frameTime = float(frameLength) * timeScale;
     if (!Guest::held()) {
         gameTime += frameLength * timeScale;
+        guestTime += frameLength * timeScale;
         playTime += frameLength;
     }
     unscaledTime += frameLength;
@@ -71,7 +73,8 @@ namespace Time {
 static Clock& c = Clock::the();
 
 float frameTime() { return c.inStep ? c.fixedStep : Guest::held() ? 0 : c.frameTime; }
-float gameTime() { return float(c.gameTime); }
+float gameTime() { return float(c.guestTime); }
+double appTime() { return c.gameTime; }
 float unscaledFrameTime() { return c.inStep ? c.fixedStep : c.unscaledFrameTime; }
 double unscaledTime() { return c.unscaledTime; }
 double playTime() { return c.playTime; }

@@ -6,7 +6,8 @@
 namespace engine::Time {
 
 float frameTime();  // game seconds of this frame, none while a guest is held; inside a physics step the step's length
-float gameTime();   // since the start, constant within a frame
+float gameTime();   // since a guest was last let in, constant within a frame: a float holds that
+double appTime();   // the same since the start, for all that outlives a guest; scripts know it as gameTime
 float unscaledFrameTime();
 double unscaledTime();
 double playTime();  // unscaledTime without the frames in which a guest was held: for its own reckoning

@@ -7,6 +7,7 @@ namespace engine {
 
 void Guest::Enter() {
     present_ = makes_ = true;
+    Clock::the().guestTime = 0;
     BeginTime();
 }
 // Six frames hold five physics steps: where among these it begins is up to the seed, not to what ran before.

@@ -62,7 +62,7 @@ void ClearAssets();
 std::shared_ptr<CallTarget> WiredCall(Ref<Object> object, const Method& method, const Signature& signature, Value argument);
 
 struct Clock {
-    double gameTime = 0, unscaledTime = 0, playTime = 0;
+    double gameTime = 0, guestTime = 0, unscaledTime = 0, playTime = 0;
     // Time away counts only here. The first frame of a picture takes all its real time.
     double realStart = 0, frameStart = 0, realFrameTime = 0, realAdded = 0;
     float frameTime = 0, unscaledFrameTime = 0, timeScale = 1, fixedStep = 0.02f;

@@ -52,7 +52,7 @@ void AddPackedSprite(DrawList& list, const BatchGroup::Batch& batch, Matrix4 pla
     const bool tiled = rest >> 30 == 1, flipX = rest >> 29 & 1, flipY = rest >> 28 & 1;
     const Vector2 tiles = tiled ? Vector2(float(size >> 15), float(size & 0x7fff)) / 100 : Vector2::one;
 
-    auto Phase = [&](int shift) { return Repeat(Share(speeds, shift, 0x7f) * 10 * Time::gameTime(), 1); };
+    auto Phase = [&](int shift) { return float(std::fmod(Share(speeds, shift, 0x7f) * 10 * Time::appTime(), 1)); };
     auto Swing = [&](int shift) { return 0.5f - 0.5f * std::cos(Phase(shift) * 2 * Pi); };
     const Vector2 slid{Phase(24), Phase(16)};
     const float swell = 1 + 0.2f * Swing(8);

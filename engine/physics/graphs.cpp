@@ -137,8 +137,8 @@ void PathSeeker::Update() {
 
 void PathFollower::Update() {
     constexpr float searchInterval = 0.5f;
-    if (canSearch && destination && Time::gameTime() >= nextSearch_) {
-        nextSearch_ = Time::gameTime() + searchInterval;
+    if (canSearch && destination && Time::Due(nextSearch_, Time::appTime())) {
+        nextSearch_ = Time::appTime() + searchInterval;
         if (auto graph = PathGraph::Near(transform->position()))
             Follow(graph->FindPath(transform->position(), {destination->position()}).points);
     }

@@ -93,7 +93,7 @@ public:
 
 private:
     List<Vector3> way_;
-    float nextSearch_ = 0;
+    double nextSearch_ = 0;
 };
 
 }

@@ -372,7 +372,7 @@ bool NavAgent::Search(int most) {
     auto near = [](Vector3 a, Vector3 b) { return Vector3::Distance(a, b) < Navigation::cellSize; };
     if (!search_) {
         if (!std::exchange(searching_, false)) return true;
-        nextSearch_ = Time::gameTime() + 0.2f;
+        nextSearch_ = Time::appTime() + 0.2;
         if (inVain_ == cells.changes && near(vainFrom_, here) && near(vainTo_, wanted_)) return true;  // it would be again
         search_ = std::make_shared<Navigation::Search>(here, wanted_);
     }
@@ -400,7 +400,7 @@ void NavAgent::SearchInTurn() {
     }
 }
 void NavAgent::Update() {
-    if (searching_ && !waits_ && Time::gameTime() >= nextSearch_) {
+    if (searching_ && !waits_ && Time::Due(nextSearch_, Time::appTime())) {
         waits_ = true;
         waiting.emplace_back(this);
     }

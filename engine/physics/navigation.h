@@ -61,7 +61,7 @@ private:
     static void SearchInTurn();
     std::shared_ptr<Navigation::Search> search_;
     bool stopped_ = false, searching_ = false, waits_ = false;  // is to search; for its turn
-    float nextSearch_ = 0;
+    double nextSearch_ = 0;
     int inVain_ = -1;  // how many changes of the ground there had been when no way was found
     Vector3 vainFrom_, vainTo_;
 };

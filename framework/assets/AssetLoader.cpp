@@ -51,7 +51,7 @@ bool AssetLoader::PrintAB() {
 }
 
 Routine AssetLoader::StartUp() {
-    const float start = Time::gameTime();
+    const float start = Time::appTime();
     int attempts = 0;
     while (!isReady) {
         co_await Initialize();
@@ -61,7 +61,7 @@ Routine AssetLoader::StartUp() {
         AssetBundleManager::NEXT_DNS();
         co_await Seconds(1);
     }
-    const float now = Time::gameTime();
+    const float now = Time::appTime();
     Guarded("trackEvent", [&] {
         trackEvent.Try("abm_initialize_end", Format(R"({"since_start_time":{},"consume":{},"loop_times":{}})", now, now - start, attempts));
     });

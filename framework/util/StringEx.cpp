@@ -13,7 +13,7 @@ std::atomic<float> StringEx::realtimeSinceStartup = 0;
 
 // The game's clock is the main thread's; the others print this copy.
 static std::atomic<float> gameTime = 0;
-static const AtStage noteTime(Stage::Input, [] { gameTime = Time::gameTime(); });
+static const AtStage noteTime(Stage::Input, [] { gameTime = Time::appTime(); });
 
 static double SinceFirstLine() {
     static const int64_t first = Time::wallMilliseconds();
@@ -32,7 +32,7 @@ std::string StringEx::GetLogStr(const List<Value>& args) {
 
 void StringEx::print(const Value& ob, const List<Value>& args) {
     REPLACEABLE_STATIC(print, ob, args);
-    LogInfo(engine::Format("{}:{}", OnMainThread() ? Time::gameTime() : gameTime.load(), GetLogStr(args)));
+    LogInfo(engine::Format("{}:{}", OnMainThread() ? float(Time::appTime()) : gameTime.load(), GetLogStr(args)));
 }
 
 void StringEx::printA(const Value& ob, const List<Value>& args) {

@@ -91,7 +91,7 @@ static Routine FetchDescription(std::string url, std::shared_ptr<UpdateInfo> inf
 }
 
 Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
-    const float startTime = Time::gameTime();
+    const float startTime = Time::appTime();
     std::string logStep;
     auto step = [&](const char* title, const char* tag) {
         LogStep(title);
@@ -171,7 +171,7 @@ Routine AssetBundleManager::Initialize(std::string manifestAssetBundleName) {
     }
     step("ABM:AssetBundleManifest", ">>8");
     ShowConfirm(!m_AssetBundleManifest);
-    TrackEvent("abm_each_initialize", {{"consume", Time::gameTime() - startTime}, {"log_step", logStep}});
+    TrackEvent("abm_each_initialize", {{"consume", float(Time::appTime()) - startTime}, {"log_step", logStep}});
     if (m_AssetBundleManifest) engine::StartRoutine(SetNewCachingPath());
     LogHelpBase::Instance().PrintAll();
 }

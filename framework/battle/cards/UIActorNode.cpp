@@ -44,7 +44,7 @@ void UIActorNode::angleY_Rotate(float value) {
 void UIActorNode::Update() {
     REPLACEABLE(Update);
     if (!card || !allowRotate) return;
-    const Vector3 sway = Vector3(maxAngleX, maxAngleY, maxAngleZ) * std::sin(Time::gameTime() * speed);
+    const Vector3 sway = Vector3(maxAngleX, maxAngleY, maxAngleZ) * float(std::sin(Time::appTime() * speed));
     transform->localEulerAngles(sway + Vector3::up * (angleY_offset + angleY_Rotate()));
 }
 

@@ -64,12 +64,12 @@ bool EpisodePooledEffect::TakeInstance(const Ref<Transform>& below) {
 }
 
 void EpisodePooledEffect::Watch(Routine watch) {
-    playedTime = Time::gameTime();
+    playedTime = Time::appTime();
     duration = particle->duration;
     checkDestroyCoroutine = player->hub->StartRoutine(Script::KeepingOwner(this, std::move(watch)));
 }
 
-bool EpisodePooledEffect::Showing() const { return particle && particle->isPlaying() && Time::gameTime() - playedTime < duration; }
+bool EpisodePooledEffect::Showing() const { return particle && particle->isPlaying() && Time::appTime() - playedTime < duration; }
 
 Routine EpisodePooledEffect::ReturnWhenOver() {
     while (Showing()) co_await NextFrame();

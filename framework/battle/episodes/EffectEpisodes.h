@@ -12,7 +12,8 @@ public:
     Ref<ParticleSystem> particle;
     GenericObjectPool::Element objectInfo;
     LoadingState state = LoadingState::Unloaded;
-    float playedTime = 0, duration = 0;
+    double playedTime = 0;
+    float duration = 0;
     RoutineHandle checkDestroyCoroutine;
 
 protected:

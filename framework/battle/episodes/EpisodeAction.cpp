@@ -142,7 +142,7 @@ void EpisodeAction::Play(bool main) {
     const BattlePlayer::Interruption over(player);
     playState = EpisodePlayState::Play;
     isMain = main;
-    playTime = Time::gameTime();
+    playTime = Time::appTime();
     if (main) player->SetCurrentAction(this);
     role = GetRole(true);
     if (role && skill) {
@@ -231,7 +231,7 @@ void EpisodeAction::PlayComplete() {
     REPLACEABLE(PlayComplete);
     for (auto& episode : Episodes(episodeDimList))
         if (As<EpisodeDim>(episode)) episode->Stop();
-    if (player->InMainList(this)) player->realTimeOfBattle += Time::gameTime() - playTime;
+    if (player->InMainList(this)) player->realTimeOfBattle += Time::appTime() - playTime;
     if (const auto rig = player->cameraRigController; rig && rig->AutoFouces) rig->Recover();
 }
 

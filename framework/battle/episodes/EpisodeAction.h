@@ -26,7 +26,7 @@ public:
     EpisodePlayState playState = EpisodePlayState::Stop;
     bool isMain = false;
     int cameraRate = 0;  // chance in percent that its camera shots play
-    float playTime = 0;
+    double playTime = 0;
 
     void Play(bool main) override;
     bool IsPlaying() override;

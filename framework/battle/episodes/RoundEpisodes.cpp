@@ -22,13 +22,13 @@ void EpisodeRoundMark::Adopt(const Ref<Episode>& episode) {
 void EpisodeRoundStart::Play(bool main) {
     REPLACEABLE(Play, main);
     const BattlePlayer::Interruption over(player);
-    playedTime = Time::gameTime();
+    playedTime = Time::appTime();
     player->FireRoundStart(round);
     if (!over) PlayAll(actions);
 }
 bool EpisodeRoundStart::IsPlaying() {
     REPLACEABLE(IsPlaying);
-    return !actions.empty() && (AnyAwaited(actions) || Time::gameTime() - playedTime < minDuring);
+    return !actions.empty() && (AnyAwaited(actions) || Time::appTime() - playedTime < minDuring);
 }
 double EpisodeRoundStart::GetDuration() {
     REPLACEABLE(GetDuration);
@@ -44,7 +44,7 @@ void EpisodeRoundStart::Stop() {
 }
 void EpisodeRoundStart::PlayComplete() {
     REPLACEABLE(PlayComplete);
-    if (player->InMainList(this)) player->realTimeOfBattle += Time::gameTime() - playedTime;
+    if (player->InMainList(this)) player->realTimeOfBattle += Time::appTime() - playedTime;
 }
 void EpisodeRoundStart::Clear() {
     REPLACEABLE(Clear);
@@ -58,7 +58,7 @@ void EpisodeRoundStart::CollectLoadingTask(LoadingTasks& list) {
 
 void EpisodeRoundEnd::Play(bool main) {
     REPLACEABLE(Play, main);
-    playedTime = Time::gameTime();
+    playedTime = Time::appTime();
     PlayAll(actions);
 }
 bool EpisodeRoundEnd::IsPlaying() {
@@ -79,7 +79,7 @@ void EpisodeRoundEnd::Stop() {
 }
 void EpisodeRoundEnd::PlayComplete() {
     REPLACEABLE(PlayComplete);
-    player->realTimeOfBattle += Time::gameTime() - playedTime;
+    player->realTimeOfBattle += Time::appTime() - playedTime;
 }
 void EpisodeRoundEnd::Clear() {
     REPLACEABLE(Clear);

@@ -7,7 +7,7 @@ namespace Dravo::Battle {
 class EpisodeRoundMark : public Episode {
 public:
     Episodes actions;
-    float playedTime = 0;
+    double playedTime = 0;
     double duration = 0;  // of the longest of them, once it is known
 
 protected:

@@ -30,7 +30,7 @@ namespace Dravo::Battle {
 
 void EpisodeLudus::Play(bool main) {
     REPLACEABLE(Play, main);
-    playTime = Time::gameTime();
+    playTime = Time::appTime();
     if (!timeline || player->PlayOn(player->eventDirector, timeline, [this](auto director, auto asset) { BindDirector(director, asset); }))
         PlayAll(subAction);
 }
@@ -63,7 +63,7 @@ void EpisodeLudus::AppendSubEpisode(Ref<Episode> episode, int segment) {
 }
 void EpisodeLudus::PlayComplete() {
     REPLACEABLE(PlayComplete);
-    if (player->prelude.Contains(this)) player->realTimeOfBattle += Time::gameTime() - playTime;
+    if (player->prelude.Contains(this)) player->realTimeOfBattle += Time::appTime() - playTime;
 }
 void EpisodeLudus::Clear() {
     REPLACEABLE(Clear);

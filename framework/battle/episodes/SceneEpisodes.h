@@ -18,7 +18,7 @@ public:
     std::string res;
     Ref<TimelineAsset> timeline;
     Episodes subAction;
-    float playTime = 0;
+    double playTime = 0;
 
     void Play(bool main) override;
     bool IsPlaying() override;

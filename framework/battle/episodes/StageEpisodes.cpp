@@ -150,7 +150,7 @@ double EpisodeBlackMask::GetDuration() {
 
 void EpisodeBlackMask::Play(bool main) {
     REPLACEABLE(Play, main);
-    playTime = Time::gameTime();
+    playTime = Time::appTime();
     if (timeline && player->PlayOn(player->eventDirector, timeline, [this](auto director, auto asset) { BindDirector(director, asset); }))
         SetNode();
 }

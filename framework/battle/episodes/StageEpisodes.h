@@ -47,7 +47,7 @@ public:
     std::string res;
     ActorIds targets;
     Ref<TimelineAsset> timeline;
-    float playTime = 0;
+    double playTime = 0;
     Ref<BattleActorNode> targetNodes;  // the last one that it marked
 
     void Play(bool main) override;

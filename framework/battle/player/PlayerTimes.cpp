@@ -59,7 +59,7 @@ void BattlePlayer::ClearMultipleBattleDatas() {
 
 double BattlePlayer::GetBttaleTime() {
     REPLACEABLE(GetBttaleTime);
-    return Time::gameTime() - startTime;
+    return Time::appTime() - startTime;
 }
 
 }

@@ -62,9 +62,9 @@ void LuaBehaviourInEditor::Start() {
 
 void LuaBehaviourInEditor::Update() {
     if (luaUpdate) luaUpdate.Call();
-    if (Time::gameTime() - lastGCTime <= GCInterval || !luaEnv) return;
+    if (Time::appTime() - lastGCTime <= GCInterval || !luaEnv) return;
     luaEnv->Tick();
-    lastGCTime = Time::gameTime();
+    lastGCTime = Time::appTime();
 }
 
 void LuaBehaviourInEditor::OnDestroy() {

@@ -60,9 +60,10 @@ static Vector3 Turned(Vector3 from, Vector3 to, float t) {  // the origin has no
     return from == Vector3::zero || to == Vector3::zero ? Vector3::Lerp(from, to, t) : Vector3::Slerp(from, to, t);
 }
 Routine ImageSelectAnimation::Move(Pose from, Pose to) {
-    float fadeTime = m_FadeDuration, speed = 1 / m_FadeDuration, startTime = Time::gameTime();
+    float fadeTime = m_FadeDuration, speed = 1 / m_FadeDuration;
+    const double startTime = Time::appTime();
     while (fadeTime > 0) {
-        float t = speed * (Time::gameTime() - startTime);
+        const float t = speed * float(Time::appTime() - startTime);
         Set({Turned(from.position, to.position, t), Turned(from.scale, to.scale, t)});
         fadeTime -= Time::frameTime();
         if (fadeTime <= 0) Set(to);

@@ -60,16 +60,16 @@ void GameObjectLifeTest::Tell(const std::string& event) const { LogWarning("Game
 void GameObjectLifeTest::Awake() { Tell("Awake"); }
 void GameObjectLifeTest::Start() { Tell("Start"); }
 void GameObjectLifeTest::OnEnable() {
-    startTime = Time::gameTime();
+    startTime = Time::appTime();
     Tell(Format("OnEnable;  startTime:{}", startTime));
 }
-void GameObjectLifeTest::OnDisable() { Tell(Format("OnDisable;  durTimer:{}", Time::gameTime() - startTime)); }
+void GameObjectLifeTest::OnDisable() { Tell(Format("OnDisable;  durTimer:{}", float(Time::appTime()) - startTime)); }
 void GameObjectLifeTest::OnBecameVisible() { Tell("OnBecameVisible"); }
 void GameObjectLifeTest::OnBecameInvisible() { Tell("OnBecameInvisible"); }
 void GameObjectLifeTest::OnDestroy() { Tell("OnDestroy"); }
 
 void screenshot::Update() {
-    if (Input::KeyDown(Key::Space)) CaptureScreenshot(App::persistentPath() + Format("/shot_{}.png", Time::gameTime()), 2);
+    if (Input::KeyDown(Key::Space)) CaptureScreenshot(App::persistentPath() + Format("/shot_{}.png", float(Time::appTime())), 2);
 }
 
 bool Test::L(const std::string& m, int a1) {

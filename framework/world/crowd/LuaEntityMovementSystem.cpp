@@ -18,7 +18,8 @@ struct LuaEntityMovementJob {
     static constexpr int HoldingLevel = 6;  // the view level at which entities stop before their goal
 
     LuaArray MoveNode, ValidNodeIndices, EntitiesIndexer, PositionsArr, StateMasks;
-    float ClientTime, DeltaTime;
+    double ClientTime;
+    float DeltaTime;
     int ViewLodLevel;
 
     static Vector2 Unpack(int64_t packed) { return {float(packed % 100'000'000) / 10000, float(packed / 100'000'000) / 10000}; }
@@ -98,7 +99,7 @@ void LuaEntityMovementSystem::Run() {
                                    ArrayOf(entitiesIndexerTable),
                                    ArrayOf(positionsTable),
                                    ArrayOf(stateMasksTable),
-                                   Time::gameTime(),
+                                   Time::appTime(),
                                    Time::frameTime(),
                                    level};
     const int count = Cut(wanted, {job.ValidNodeIndices.capacity()});

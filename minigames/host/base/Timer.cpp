@@ -58,12 +58,12 @@ void TimeItem::Reset() {
 
 // ---- all calls of one clock ------------------------------------------------------------------------------------------------------
 
-static void Post(BinaryHeap<TimeItem>& heap, float now, const Timer::Item& item) {
+static void Post(BinaryHeap<TimeItem>& heap, double now, const Timer::Item& item) {
     if (item) item->SortScore(now + std::max(0.f, item->DelayTime()));  // a negative delay would be due again at once, for ever
     heap.Insert(item);
 }
 
-static void RunDue(BinaryHeap<TimeItem>& heap, float now) {
+static void RunDue(BinaryHeap<TimeItem>& heap, double now) {
     while (auto item = heap.Top()) {
         if (item->isEnable() && item->SortScore() >= now) break;
         heap.Pop();
@@ -104,7 +104,7 @@ void Timer::ResetMgr() {
 
 void Timer::StartMgr() {
     m_CurrentUnScaleTime = Time::playTime();
-    m_CurrentScaleTime = Time::gameTime();
+    m_CurrentScaleTime = Time::appTime();
 }
 
 void Timer::OnSingletonInit() {

@@ -23,8 +23,8 @@ public:
     bool IsRecycled() const { return mIsCache; }
     void IsRecycled(bool v) { mIsCache = v; }
 
-    float SortScore() const { return mSortScore; }  // when it is due, on its clock
-    void SortScore(float v) { mSortScore = v; }
+    double SortScore() const { return mSortScore; }  // when it is due, on its clock
+    void SortScore(double v) { mSortScore = v; }
     int HeapIndex() const { return mHeapIndex; }
     void HeapIndex(int v) { mHeapIndex = v; }
     void RebuildHeap(BinaryHeap<TimeItem>& heap) const { heap.RebuildAtIndex(mHeapIndex); }
@@ -33,7 +33,8 @@ public:
     void Reset() override;
 
 private:
-    float mDelayTime = 0, mSortScore = 0;
+    float mDelayTime = 0;
+    double mSortScore = 0;
     bool mIsEnable = true, mIsCache = false;
     int mRepeatCount = 0, mCallbackTick = 0, mHeapIndex = 0;
     Callback<void()> mCallback;
@@ -52,8 +53,8 @@ public:
 
     void ResetMgr();  // forgets all calls
     void StartMgr();  // reads both clocks
-    float currentScaleTime() const { return m_CurrentScaleTime; }
-    float currentUnScaleTime() const { return m_CurrentUnScaleTime; }
+    double currentScaleTime() const { return m_CurrentScaleTime; }
+    double currentUnScaleTime() const { return m_CurrentUnScaleTime; }
     void Dump() {}
 
     void OnSingletonInit() override;
@@ -62,7 +63,7 @@ public:
 
 private:
     BinaryHeap<TimeItem> m_UnScaleTimeHeap{128, BinaryHeapSortMode::kMin}, m_ScaleTimeHeap{128, BinaryHeapSortMode::kMin};
-    float m_CurrentUnScaleTime = -1, m_CurrentScaleTime = -1;
+    double m_CurrentUnScaleTime = -1, m_CurrentScaleTime = -1;
 };
 
 }

@@ -16,8 +16,8 @@ namespace brainteaser {
 
 // ---- the way to the main thread --------------------------------------------------------------------------------------------------
 
-static std::atomic<float> now;  // the frame's time, for any thread
-static void ReadClock() { now = Time::gameTime(); }
+static std::atomic<double> now;  // the frame's time, for any thread
+static void ReadClock() { now = Time::appTime(); }
 static const AtStage started(Stage::Started, ReadClock), frameBegins(Stage::Input, ReadClock);
 
 void LoomManager::QueueOnMainThread(std::function<void()> action, float seconds) {
@@ -37,7 +37,7 @@ void LoomManager::Update() {
 
     hold.lock();
     std::vector<std::function<void()>> due;
-    std::erase_if(delayed_, [&](Delayed& each) { return each.due <= now && (due.push_back(std::move(each.action)), true); });
+    std::erase_if(delayed_, [&](Delayed& each) { return Time::Due(each.due, now) && (due.push_back(std::move(each.action)), true); });
     hold.unlock();
     run(due);
 }

@@ -21,7 +21,7 @@ public:
 
 private:
     struct Delayed {
-        float due;
+        double due;
         std::function<void()> action;
     };
     struct Threads {  // the workers' side: it may outlive the manager

@@ -12,6 +12,7 @@ namespace engine {
 struct Player : Component {
     List<std::string> seen;
     int early = 0, late = 0, waits = 0, rings = 0, calls = 0;
+    const double began = Time::playTime();
     Ref<RigidBody> falling;
     Ref<AudioSource> music;
 
@@ -37,7 +38,7 @@ struct Player : Component {
         falling->AddForce({0, 1, 0});
         const Vector3 at = transform->position();
         const Vector2 finger = Input::pointerPosition();
-        seen.push_back(Format("{:.3f} {:.3f} at {:.4f} {:.4f}, {} {} {} {} {}, sound {:.3f}, finger {} {} {} {}", Time::playTime(),
+        seen.push_back(Format("{:.3f} {:.3f} at {:.4f} {:.4f}, {} {} {} {} {}, sound {:.3f}, finger {} {} {} {}", Time::playTime() - began,
                               Time::gameTime(), at.x, at.y, early, late, waits, rings, calls, music->time(), finger.x, finger.y,
                               Input::touchCount(), Input::ButtonDown() + 2 * Input::ButtonUp()));
     }
@@ -57,13 +58,15 @@ struct GuestRun : UiTest {
 };
 
 // What the game sees in 42 frames, with its thumb on the glass. If it is held in between, the thumb slips meanwhile.
-static List<std::string> Seen(bool held) {
+static List<std::string> Seen(bool held, double ageOfApp = 0.02) {
     GuestRun run;
     const Vector2 button(-400, -800);
     auto pause = run.Make("Pause", button, {100, 100})->object->AddComponent<Button>();
     auto app = pause->object->AddComponent<OfApp>();
     pause->onClick.Add([] { Guest::Hold(!Guest::held()); });
+    Time::Drive(ageOfApp);
     Frame();
+    Time::Drive(0.02);
     Guest::Enter();
     auto game = CreateObject("Game")->AddComponent<Player>();
     run.Finger(TouchPhase::Began, {0, 100}, 1);
@@ -95,6 +98,7 @@ static List<std::string> Seen(bool held) {
 }
 
 TEST(Guest, DoesNotSeeThatItWasHeld) { EXPECT_EQ(Seen(true), Seen(false)); }
+TEST(Guest, DoesNotSeeThatTheAppIsDaysOld) { EXPECT_EQ(Seen(false, 5 * 86400), Seen(false)); }
 
 // Nor any finger on the app's buttons, whether it asks for events or reads the input.
 TEST_F(UiTest, AFingerBelongsToTheSideThatItCameDownOn) {

@@ -243,7 +243,7 @@ TEST_F(Tools, AScreenshotHasTwiceTheDetail) {
     Input::FeedKey(Key::Space, true);
     Frame();
     auto shot = Texture::Create(1, 1);
-    auto file = FileBytes(Format("{}/shot_{}.png", folder.path, Time::gameTime()));
+    auto file = FileBytes(Format("{}/shot_{}.png", folder.path, float(Time::appTime())));
     ASSERT_TRUE(shot->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
     EXPECT_EQ(shot->width(), 200);
     EXPECT_EQ(std::ranges::count(shot->pixels, 0xffffffff), 100 * 100);

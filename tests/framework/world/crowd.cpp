@@ -187,6 +187,9 @@ TEST_F(WorldThreadTest, MovementAndCullingAgreeWithPlainLua) {
     for (int workers : {1, 8}) {
         World::workerCount = workers;
         Run("for _, level in ipairs {1, 3, 6} do compare(level) end");
+        Time::Drive(5 * 86400);  // and in an app that is days old
+        Frame();
+        Time::Drive(1 / 60.);
     }
     Run(R"lua(
         pin("changed", {}, 10)

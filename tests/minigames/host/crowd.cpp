@@ -125,7 +125,7 @@ TEST_F(CrowdThreadTest, BulletsFlyAndComeBack) {
     BulletSystem::ReturnObject = [&](Ref<SceneObject> o, bool) { back.push_back(o); };
     auto straight = At({}), timed = At({});
     bullets->RegisterBullet(straight, 5, Vector3(0, 0, 2));
-    bullets->RegisterBullet(timed, 1, Time::gameTime() + 0.25f);
+    bullets->RegisterBullet(timed, 1, Time::appTime() + 0.25);
     Frames(5);
     EXPECT_NEAR(straight->position().z, 5, 1e-4f);
     EXPECT_THAT(back, ElementsAre(timed->object));

@@ -215,9 +215,16 @@ TEST_F(LuaTest, ScriptsLoadAndFillLists) {
 }
 
 TEST_F(LuaTest, ScriptsHaveTheClockAndTheGenerator) {
+    const double usual = Time::driven();
+    Time::Drive(5 * 86400);  // the app may be days old
+    Frame();
+    Time::Drive(usual);
     Script("CS.Time.timeScale = 2  began = CS.Time.gameTime");
-    Frames(5);
-    EXPECT_EQ(Script("return ('%.2f %.2f'):format(CS.Time.gameTime - began, CS.Time.frameTime)"), "1.00 0.20");
+    Guest::Enter();  // only the guest's own time begins anew
+    Frames(4);
+    Guest::Leave();
+    EXPECT_FLOAT_EQ(Time::gameTime(), 0.8f);
+    EXPECT_EQ(Script("return ('%.2f %.2f'):format(CS.Time.gameTime - began, CS.Time.frameTime)"), "0.80 0.20");
     EXPECT_EQ(Script("return pcall(function() CS.Time.gameTime = 0 end)"), "false");
     Random::Seed(7);
     int whole = Random::Range(0, 1000), part = int(Random::Range(0.f, 1.f) * 1000);

@@ -3,7 +3,7 @@
 
 DESCRIBE(tqombrikel::BulletSystem, engine::Component) {
     STATICS(Instance, ReturnObject)
-    OVERLOAD(RegisterBullet, void(Ref<Transform>, float, float))
+    OVERLOAD(RegisterBullet, void(Ref<Transform>, float, double))
     OVERLOAD(RegisterBullet, void(Ref<Transform>, float, Vector3))
     METHODS(UnregisterBullet, IsValidPosition, ClearAllBullet)
 }
@@ -22,7 +22,7 @@ static void GiveBack(const Ref<SceneObject>& bullet) {
 
 bool BulletSystem::IsValidPosition(Vector3 p) const { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); }
 
-void BulletSystem::RegisterBullet(Ref<Transform> bullet, float speed, float time) {
+void BulletSystem::RegisterBullet(Ref<Transform> bullet, float speed, double time) {
     Register({bullet, bullet->position(), bullet->forward(), speed, time});
 }
 
@@ -63,7 +63,7 @@ void BulletSystem::PlaceBullets() {
         auto& bullet = _activeBullets[i];
         auto flying = bullet.transform;
         if (!flying.object()) continue;
-        if (!flying || (bullet.recycleTime != never && bullet.recycleTime < Time::gameTime())) {  // destroyed by somebody, or spent
+        if (!flying || (bullet.recycleTime != never && bullet.recycleTime < Time::appTime())) {  // destroyed by somebody, or spent
             UnregisterBullet(flying);  // first: what hears of its return may fire the next one
             GiveBack(flying->object);
         } else if (IsValidPosition(bullet.position)) {

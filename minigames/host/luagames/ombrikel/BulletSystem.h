@@ -12,7 +12,7 @@ public:
     // Gives a bullet back to the pool that it came from, which puts its own function here. Without one it is destroyed.
     static Callback<void(Ref<SceneObject> clone, bool returnToPool)> ReturnObject;
 
-    void RegisterBullet(Ref<Transform> bullet, float speed, float time);         // ahead, until this game time
+    void RegisterBullet(Ref<Transform> bullet, float speed, double time);        // ahead, until this game time
     void RegisterBullet(Ref<Transform> bullet, float speed, Vector3 direction);  // as given, until it is unregistered
     void UnregisterBullet(Ref<Transform> bullet);
     bool IsValidPosition(Vector3 position) const;
@@ -28,7 +28,8 @@ private:
     struct Bullet {
         Ref<Transform> transform;
         Vector3 position, forward;
-        float speed = 0, recycleTime = never;
+        float speed = 0;
+        double recycleTime = never;
     };
     void Register(Bullet bullet);
     JobHandle Move();
