@@ -118,9 +118,12 @@ public:
                                          "events {} http { access_log " +
                                          settings.path +
                                          "/requests; types { text/plain txt; }\n"
-                                         "server { listen 127.0.0.1:" +
+                                         // only root may write to the usual folders
+                                         "client_body_temp_path temp; proxy_temp_path temp; fastcgi_temp_path temp; uwsgi_temp_path temp;\n"
+                                         "scgi_temp_path temp; server { listen 127.0.0.1:" +
                                          std::to_string(port) + "; root " + folder + ";" + rules + "} }");
-        peer.emplace(std::vector<std::string>{"nginx", "-p", settings.path, "-c", settings.path + "/nginx.conf", "-e", "/dev/null"});
+        peer.emplace(
+            std::vector<std::string>{"/usr/sbin/nginx", "-p", settings.path, "-c", settings.path + "/nginx.conf", "-e", "/dev/null"});
         WaitForListener(port);
     }
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
