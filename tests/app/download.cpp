@@ -59,7 +59,7 @@ struct Download : Test {
 TEST_F(Download, AKilledAppGoesOnWhereItStopped) {
     // The app as it was installed has neither the film nor the script that wants it.
     const int port = FreePort();
-    const std::string pack = Program("pack") + " --host http://127.0.0.1:" + std::to_string(port);
+    const std::string pack = "'" + Program("pack") + "' --host http://127.0.0.1:" + std::to_string(port);
     ASSERT_EQ(std::system((pack + " " + content.string() + " " + folder.path + "/out").c_str()), 0);
     fs::remove(content / "film.txt");
     folder.Write("content/luascript/init.lua", "error 'the old scripts run'");

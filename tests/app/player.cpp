@@ -20,7 +20,8 @@ public:
     explicit Played(const std::string& options, bool headless = true) {
         auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
         pipe_ = popen(
-            ("env -u DISPLAY -u WAYLAND_DISPLAY " + program.string() + (headless ? " --headless " : " ") + options + " 2>&1").c_str(), "r");
+            ("env -u DISPLAY -u WAYLAND_DISPLAY '" + program.string() + (headless ? "' --headless " : "' ") + options + " 2>&1").c_str(),
+            "r");
     }
     Played(const Played&) = delete;
     ~Played() { status(); }
