@@ -12,7 +12,7 @@ server() { # name host days
     openssl x509 -req -in request -CA root.pem -CAkey root.key -CAcreateserial -days "$3" -extfile names -out "$1.pem"
 }
 server good DNS:localhost,IP:127.0.0.1 30
-server expired DNS:localhost,IP:127.0.0.1 -1
+server expired DNS:localhost,IP:127.0.0.1 0
 server otherhost DNS:elsewhere.example 30
 key selfsigned
 openssl req -x509 -key selfsigned.key -subj "/CN=localhost" -addext subjectAltName=DNS:localhost,IP:127.0.0.1 -days 30 -out selfsigned.pem

@@ -360,7 +360,7 @@ Animation::Entry* Animation::Find(const std::string& name) {
 }
 void Animation::AddClip(Ref<AnimationClip> c, const std::string& name) {
     auto there = std::find_if(entries_.begin(), entries_.end(), [&](auto& e) { return e.name == name; });
-    (there == entries_.end() ? entries_.emplace_back() : *there) = {.name = name, .clip = c, .length = c ? c->length : 0};
+    (there == entries_.end() ? entries_.emplace_back() : *there) = Entry{.name = name, .clip = c, .length = c ? c->length : 0};
 }
 Animation::Entry& Animation::Clip(const std::string& name) {
     if (auto* e = Find(name)) return *e;

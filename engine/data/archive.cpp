@@ -120,9 +120,12 @@ public:
 
 private:
     unsigned long keys[3];
-    const z_crc_t* const crcs = get_crc_table();
-    const std::vector<unsigned long> wide{crcs, crcs + 256};
-    const unsigned long* const table = wide.data();
+    struct {  // that header wants longs or z_crc_t, depending on its version
+        const z_crc_t* const crcs = get_crc_table();
+        const std::vector<unsigned long> wide{crcs, crcs + 256};
+        operator const unsigned long*() const { return wide.data(); }
+        operator const z_crc_t*() const { return crcs; }
+    } const table;
 };
 
 void ZipReader::Read(const ZipEntry& entry, const std::function<void(std::string_view)>& sink, const std::string& password) {
@@ -212,8 +215,9 @@ ZipWriter::~ZipWriter() {
 void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const std::function<void(const Sink&)>& each) {
     Date date = std::max(Date::Local(time * 1000), Date{1980});  // the format knows nothing earlier
     zip_fileinfo info{};
-    info.tmz_date = {unsigned(date.second), unsigned(date.minute),    unsigned(date.hour),
-                     unsigned(date.day),    unsigned(date.month - 1), unsigned(date.year)};
+    using Number = decltype(info.tmz_date.tm_sec);  // that, too, depends on the version
+    info.tmz_date = {Number(date.second), Number(date.minute),    Number(date.hour),
+                     Number(date.day),    Number(date.month - 1), Number(date.year)};
     info.external_fa = 0100644u << 16;
     bool locked = !password.empty();
     const unsigned flags = (utf8Names ? utf8Flag : 0) | (locked ? encryptedFlag : 0);
