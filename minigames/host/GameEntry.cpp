@@ -55,13 +55,18 @@ struct GameEntry::Session {
     int asked = 0, given = 0, beingGiven = 0;
     std::map<int, std::function<void()>> come;
     bool lacksAssets() const { return given < asked; }
+
+    // Who asks again and again would never be seen: after a second of play nobody waits for more.
+    double playsSince = Infinity;
+    bool hasAll() const { return MiniGames::LevelIsSeen() || Time::playTime() > playsSince + 1; }
 };
 
 // The app holds a level in its pause, and we one that plays already but still lacks assets: it would go on unseen.
 static bool paused = false, incomplete = false;
 static std::function<bool()> isIncomplete = [] { return false; };
+static const BeginsAnew nobodyRests(paused, incomplete, isIncomplete);
 static void HoldWhere(bool& reason, bool on) {
-    reason = on;
+    reason = on && Guest::present();
     Guest::Hold(paused || incomplete);
 }
 void MiniGames::Hold(bool on) { HoldWhere(paused, on); }
@@ -112,15 +117,16 @@ void GameEntry::BindHost() {
             auto hear = [=, this](Ref<Object> asset) {
                 if (!failedLoading() || hearsAll) reply.Try(asset);
             };
-            if (session.expired() || MiniGames::LevelIsSeen()) return load(path, During<Ref<Object>>(session, state, hear));
+            if (session.expired() || session_->hasAll()) return load(path, During<Ref<Object>>(session, state, hear));
             auto inTurn = [=, this, place = session_->asked++](Ref<Object> asset) {
                 auto& s = *session_;
                 s.come[place] = [=] { hear(asset); };
+                if (s.beingGiven && place > s.given) return;  // the answer that has asked for it comes to its end first
                 while (!session.expired() && !s.come.empty() && s.come.begin()->first <= s.given) {  // a host may answer twice
                     const auto answer = s.come.extract(s.come.begin());
                     s.given = std::max(s.given, answer.key() + 1);
                     ++s.beingGiven;
-                    answer.mapped()();
+                    Guarded("an asset's answer", answer.mapped());
                     if (!session.expired()) --s.beingGiven;
                 }
             };
@@ -251,12 +257,14 @@ bool GameEntry::stands() const { return session_ && session_->stands; }
 void GameEntry::Plays() {
     if (!session_ || finished()) return;
     session_->stands = true;
+    session_->playsSince = Time::playTime();
     state = GAME_STATE::PLAYING;
 }
 
 void GameEntry::StillLoads() {
     if (!session_ || finished()) return;
     session_->stands = false;
+    session_->playsSince = Infinity;
     state = GAME_STATE::LOADING;
 }
 

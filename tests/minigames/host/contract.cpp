@@ -61,6 +61,9 @@ struct ContractTest : EngineTest {
 
     void SetUp() override {
         EngineTest::SetUp();
+        SetLevel();
+    }
+    void SetLevel() {
         level = ParseTemplate(R"({"name": "Level", "Level": {}})", "test");
         game = TestEntry::Instance();
     }
@@ -186,6 +189,65 @@ TEST_F(ContractTest, ALevelGetsItsAssetsInTheOrderOfItsWishesAndRestsUntilTheyAr
     late[4]();
     late[3]();
     EXPECT_THAT(heard, ElementsAre("second", "third", "sooner", "in play"));
+}
+
+// A host may know at once that an asset is missing, while others are still awaited.
+TEST_F(ContractTest, AnAnswerEndsBeforeTheNextIsHeard) {
+    const auto someMissing = [&](std::string path, Callback<void(Ref<Object>)> reply) {
+        path == "none" ? reply(nullptr) : putOff(path, reply);
+    };
+    game->Open(1, someMissing, messager);
+    game->loader("first", [&](Ref<Object>) {
+        game->loader("none", [](Ref<Object>) { heard.push_back("none"); });
+        heard.push_back("first");
+    });
+    game->loader("second", [](Ref<Object>) { heard.push_back("second"); });
+    for (int i : {2, 1, 0}) late[i]();
+    EXPECT_THAT(heard, ElementsAre("first", "second", "none"));
+}
+
+TEST_F(ContractTest, AnErrorInAnAnswerHoldsNothingBack) {
+    game->Open(1, putOff, messager);
+    game->loader("broken", [](Ref<Object>) { throw Error("broken"); });
+    game->loader("second", [](Ref<Object>) { heard.push_back("second"); });
+    late[2]();
+    late[1]();
+    Guarded("the host", late[0]);
+    Frames(20);
+    EXPECT_THAT(heard, ElementsAre("second"));
+    EXPECT_TRUE(MiniGames::LevelIsSeen());
+    EXPECT_EQ(Errors().size(), 1u);
+}
+
+TEST_F(ContractTest, ALevelThatAsksAgainAndAgainIsSeen) {
+    game->Open(1, putOff, messager);
+    late[0]();
+    for (int i = 0; i < 60 && !MiniGames::LevelIsSeen(); ++i) {
+        game->loader("more", [](Ref<Object>) {});
+        Frames(1);
+        late.back()();
+        Frames(5);
+    }
+    EXPECT_TRUE(MiniGames::LevelIsSeen());
+}
+
+TEST_F(ContractTest, AHoldIsForTheLevelThatIsOpen) {
+    game->Open(1, putOff, messager);
+    game->loader("more", [](Ref<Object>) {});
+    late[0]();
+    Frames(1);
+    MiniGames::Hold(true);
+    game = nullptr;
+    level = nullptr;
+    late.clear();
+    engine::Stop();
+    engine::Start({.headless = true, .frameSeconds = 0.1});
+    Frames(1);
+    MiniGames::Hold(true);
+    SetLevel();
+    game->Open(1, putOff, messager);
+    late[0]();
+    EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
 }
 
 TEST_F(ContractTest, ALevelMayCloseInAnAnswerThatComesAtOnce) {
