@@ -116,7 +116,8 @@ TEST_F(NavigationTest, EachOfACrowdGetsItsWay) {
     }
     for (auto& agent : crowd) EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 4}), 0.1f);
 
-    RunFor(0.5);  // each has found its last way, and may search again
+    RunFor(0.5);
+    // Each has found its last way, and may search again.
     for (auto& agent : crowd) agent->SetDestination({0, 0, 9});  // where nothing is in the way, all set off at once
     Frame();
     for (auto& agent : crowd) EXPECT_GT(agent->transform->position().z, 4.5f);
