@@ -169,7 +169,7 @@ struct Mixer {
     static inline Players<AudioSource> sources;
     static inline std::vector<Ref<SceneObject>> passing;  // objects that go with their sound
     static inline float volume = 1;
-    static inline bool paused = false, offScreen = false, comesBack = false;
+    static inline bool paused = false, offScreen = false;
     static inline int returned = 0;  // the frame that holds the absence
     static inline int lastVoice = 0, lastMoved = 0;
     static inline SDL_AudioDeviceID device = 0;
@@ -270,7 +270,7 @@ struct Mixer {
         }
     }
     static void PauseDevice() {
-        if (device) SDL_PauseAudioDevice(device, paused);
+        if (device) SDL_PauseAudioDevice(device, paused || offScreen);
     }
 
     static void Header() {
@@ -354,7 +354,6 @@ bool OpenDevice() {
     return true;
 }
 void CloseDevice() {
-    Mixer::comesBack = false;
     if (!Mixer::device) return;
     SDL_CloseAudioDevice(std::exchange(Mixer::device, 0));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
@@ -362,15 +361,9 @@ void CloseDevice() {
 }
 void OffScreen(bool off) {
     if (std::exchange(Mixer::offScreen, off) == off) return;
-    if (off) {
-        Mixer::FadeOut();
-        const bool open = Mixer::device || Mixer::comesBack;
-        CloseDevice();  // one that is only paused is fed with silence all the time
-        Mixer::comesBack = open;
-    } else {
-        Mixer::returned = Time::pictureCount() + 1;
-        if (Mixer::comesBack) Mixer::comesBack = !OpenDevice();
-    }
+    if (off) Mixer::FadeOut();
+    else Mixer::returned = Time::pictureCount() + 1;
+    Mixer::PauseDevice();
 }
 
 void Record(const std::string& path) {

@@ -291,16 +291,19 @@ TEST_F(SoundThread, LeavesTheScreenWithoutAClickAndBringsNoScrapBack) {
     source->Play();
     while (Played() < 0.3) Frame();
     Audio::OffScreen(true);
-    int steepest = 0;
-    int16_t sides[2], before = 0;
-    for (std::ifstream in(path, std::ios::binary); in.read(reinterpret_cast<char*>(sides), sizeof sides); before = sides[0])
-        steepest = std::max(steepest, std::abs(sides[0] - before));
-    EXPECT_LT(steepest, 1200);  // the tone itself has 940
-    EXPECT_EQ(before, 0);
-
+    const double left = Played();
     source->Stop();
-    Audio::OffScreen(false);  // begins the file anew
-    while (Played() < 0.1) Frame();
+    while (Played() < left + 0.1) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    Audio::OffScreen(false);
+    while (Played() < left + 0.2) Frame();
     Audio::CloseDevice();
-    EXPECT_EQ(Sounds(0).first, -1);
+    std::ifstream in(path, std::ios::binary);
+    int steepest = 0, loudestBack = 0;
+    int16_t sides[2], before = 0;
+    for (int i = 0; in.read(reinterpret_cast<char*>(sides), sizeof sides); before = sides[0], ++i) {
+        steepest = std::max(steepest, std::abs(sides[0] - before));
+        if (i > left * 48000) loudestBack = std::max(loudestBack, std::abs(sides[0]));
+    }
+    EXPECT_LT(steepest, 1200);  // the tone itself has 940
+    EXPECT_EQ(loudestBack, 0);
 }
