@@ -214,6 +214,7 @@ local function play(name, number, panel)
             answered()
         end
         local now = CS.Time.unscaledTime
+        if now < returned + SEEN and CS.Input.touchCount > 0 then returned = now end   -- the click that brought it back is still held
         if Games.LevelIsSeen() then
             loadsSince = now
             if unfocused then
