@@ -107,7 +107,10 @@ void ParticleSystem::emission(bool v) {
     }
 }
 
-double ParticleSystem::EmissionEnd() const { return std::min<double>(stopped_, loop ? Infinity : startDelay + duration); }
+// Nothing is born at the very end: it would be the next round's.
+double ParticleSystem::EmissionEnd() const {
+    return std::min<double>(stopped_, loop ? Infinity : double(startDelay) + duration - Time::Nearly);
+}
 bool ParticleSystem::isEmitting() const { return state_ != State::Stopped && time_ < EmissionEnd(); }
 
 static uint32_t Mix(uint32_t v) {

@@ -174,6 +174,13 @@ TEST_F(RendererTest, EffectsEndOnTime) {
     effect->Clear();
     EXPECT_FALSE(effect->IsAlive());
 
+    effect->startDelay = 0.1f;
+    effect->duration = 0.05f;
+    effect->burst = 5;
+    effect->rateOverTime = 20;
+    effect->Simulate(0.3f);
+    EXPECT_EQ(effect->particleCount(), 6);  // of one round
+
     constexpr double Days = 5 * 86400;
     effect->loop = true;
     effect->Play();
