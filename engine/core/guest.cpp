@@ -7,7 +7,7 @@ namespace engine {
 
 void Guest::Enter() {
     present_ = makes_ = true;
-    Clock::the().guestTime = 0;
+    Clock::the().guestTime = 100;  // to many rules a time of 0 means long ago
     BeginTime();
 }
 // Six frames hold five physics steps: where among these it begins is up to the seed, not to what ran before.

@@ -220,10 +220,12 @@ TEST_F(LuaTest, ScriptsHaveTheClockAndTheGenerator) {
     Frame();
     Time::Drive(usual);
     Script("CS.Time.timeScale = 2  began = CS.Time.gameTime");
-    Guest::Enter();  // only the guest's own time begins anew
+    Guest::Enter();  // only the guest's own time begins anew, long after 0
+    const float entered = Time::gameTime();
+    EXPECT_TRUE(entered > 10 && entered < 1000);
     Frames(4);
     Guest::Leave();
-    EXPECT_FLOAT_EQ(Time::gameTime(), 0.8f);
+    EXPECT_NEAR(Time::gameTime() - entered, 0.8f, 1e-5f);
     EXPECT_EQ(Script("return ('%.2f %.2f'):format(CS.Time.gameTime - began, CS.Time.frameTime)"), "0.80 0.20");
     EXPECT_EQ(Script("return pcall(function() CS.Time.gameTime = 0 end)"), "false");
     Random::Seed(7);
