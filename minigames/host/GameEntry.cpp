@@ -64,7 +64,7 @@ struct GameEntry::Session {
 // The app holds a level in its pause, and we one that plays already but still lacks assets: it would go on unseen.
 static bool paused = false, incomplete = false;
 static std::function<bool()> isIncomplete = [] { return false; };
-static const BeginsAnew nobodyRests(paused, incomplete, isIncomplete);
+static const BeginsAnew nobodyRests(paused, incomplete);
 static void HoldWhere(bool& reason, bool on) {
     reason = on && Guest::present();
     Guest::Hold(paused || incomplete);
@@ -210,8 +210,11 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     closed_ = {};
     session_ = std::make_shared<Session>();
     Input::multiTouch(manyFingers());
-    Input::guestLoads = [this] { return session_ && (State() == GAME_STATE::LOADING || session_->lacksAssets() || session_->beingGiven); };
-    isIncomplete = [this] { return session_ && state == GAME_STATE::PLAYING && session_->lacksAssets(); };
+    // A script may let go of an entry whose level is open.
+    Input::guestLoads = [this, open = session()] {
+        return !open.expired() && (State() == GAME_STATE::LOADING || session_->lacksAssets() || session_->beingGiven);
+    };
+    isIncomplete = [this, open = session()] { return !open.expired() && state == GAME_STATE::PLAYING && session_->lacksAssets(); };
     run_ = {};
     levelId = level;
     messager = std::move(report);
