@@ -6,7 +6,7 @@
 namespace engine::Time {
 
 float frameTime();  // game seconds of this frame, none while a guest is held; inside a physics step the step's length
-float gameTime();   // since a guest was last let in, constant within a frame: a float holds that
+float gameTime();   // begins anew when a guest is let in, constant within a frame: a float holds that
 double appTime();   // the same since the start, for all that outlives a guest; scripts know it as gameTime
 float unscaledFrameTime();
 double unscaledTime();
