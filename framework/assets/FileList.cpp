@@ -335,6 +335,16 @@ std::map<std::string, std::string> ReadMapDic() {
     return MapFileInfo::NamesOf(table);
 }
 
+void NeedMapDic() {
+    {
+        std::lock_guard hold(mapLock);
+        if (mapDic) return;
+    }
+    auto read = ReadMapDic();  // which logs: a script that hears it may ask for a bundle
+    std::lock_guard hold(mapLock);
+    if (!mapDic) mapDic = std::move(read);
+}
+
 }
 
 std::map<std::string, std::string> MapFileInfo::NamesOf(const Json& table) {
@@ -349,18 +359,19 @@ std::map<std::string, std::string> MapFileInfo::NamesOf(const Json& table) {
 
 void MapFileInfo::InitMapDic() {
     REPLACEABLE_STATIC(InitMapDic);
-    std::lock_guard hold(mapLock);
-    if (!mapDic) mapDic = ReadMapDic();
+    NeedMapDic();
 }
 
 std::string MapFileInfo::GetFileKey(const std::string& origin, const hashCheck* list) {
     if (!list || !list->hasOwnNames) return origin;
-    std::lock_guard hold(mapLock);
-    if (!mapDic) mapDic = ReadMapDic();
+    NeedMapDic();
+    std::unique_lock hold(mapLock);
     auto mapped = mapDic->find(origin);
     if (mapped == mapDic->end()) return origin;
-    LogInfo(mapped->second);
-    return mapped->second;
+    const std::string name = mapped->second;
+    hold.unlock();
+    LogInfo(name);
+    return name;
 }
 
 }

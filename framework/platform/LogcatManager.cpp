@@ -53,21 +53,24 @@ void LogcatManager::RemoveListener(const Listener& listener) {
 }
 
 void LogcatManager::AddPattern(const std::string& p) {
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     if (patternList.Contains(p)) return;
     patternList.Add(p);
+    hold.unlock();
     LogInfo("AddPattern:" + p);
 }
 
 void LogcatManager::RemovePattern(const std::string& p) {
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     patternList.Remove(p);
+    hold.unlock();
     LogInfo("RemovePattern:" + p);
 }
 
 void LogcatManager::ClearPattern() {
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     patternList.clear();
+    hold.unlock();
     LogInfo("ClearPattern");
 }
 

@@ -91,10 +91,12 @@ std::shared_ptr<DownloadData> BgDownloadMgr::RequestObj(const std::string& name,
     data->Crc = remote->GetCheckSum(name);
     data->recLength = remote->GetSize(name);
 
-    std::lock_guard hold(lock);
-    if (std::exchange(downloadList[name], true)) LogWarning("downloadList ContainsKey:" + name);
+    std::unique_lock hold(lock);
+    const bool known = std::exchange(downloadList[name], true);
     taskList[data->Taskid] = data;
     taskIDList[name] = data->Taskid;
+    hold.unlock();
+    if (known) LogWarning("downloadList ContainsKey:" + name);
     return data;
 }
 

@@ -100,6 +100,7 @@ std::shared_ptr<FileStream> FSMgr::Get(const std::string& path) {
     try {
         record->mFs = std::make_shared<FileStream>(path);
     } catch (const std::exception& error) {
+        hold.unlock();
         LogError(error.what());
         return nullptr;
     }
@@ -116,10 +117,10 @@ bool FSMgr::Reserve(const std::string& path) {
 
 void FSMgr::Return(const std::string& path, const std::shared_ptr<FileStream>& fs) {
     REPLACEABLE(Return, path, fs);
-    std::lock_guard hold(m_lockObj);
-    auto record = cacheDic.find(path);
-    if (record == cacheDic.end()) LogInfo("Return false:" + path);
-    else cacheDic.erase(record);
+    std::unique_lock hold(m_lockObj);
+    const bool lent = cacheDic.erase(path);
+    hold.unlock();
+    if (!lent) LogInfo("Return false:" + path);
 }
 
 bool FSMgr::isOccupate(const std::string& path) {
@@ -150,8 +151,10 @@ void FSMgr::Dispose() {
 
 void FSMgr::Print() {
     REPLACEABLE(Print);
-    std::lock_guard hold(m_lockObj);
-    for (const auto& [path, record] : cacheDic) {
+    std::unique_lock hold(m_lockObj);
+    const auto all = cacheDic;
+    hold.unlock();
+    for (const auto& [path, record] : all) {
         if (record.mReference) LogError(Format("Fsmgr error:{}:{}", path, record.mReference));
     }
 }

@@ -55,7 +55,7 @@ private:
     };
     FileStreamVO* Free(const std::string& path, std::unique_lock<std::mutex>& hold);  // none while somebody has it
 
-    std::mutex m_lockObj;
+    std::mutex m_lockObj;  // never held while something is logged: a script may hear it, and come back here
     std::map<std::string, FileStreamVO> cacheDic;
 };
 

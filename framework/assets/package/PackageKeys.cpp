@@ -63,7 +63,7 @@ void ResKey::CalContent(std::string& content, size_t len, int offset) {
 
 // {"singleEcryptWorker": 1, "keys": {"luascript.zip": "a/5f.bin"}}
 std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
-    std::lock_guard hold(lock);
+    std::unique_lock hold(lock);
     if (std::exchange(bInited, true)) return pathKey;
     auto text = ReadFile("builtin/garbleabpath.json");
     if (text)
@@ -74,8 +74,10 @@ std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
             made->singleEcryptWorker = int(json["singleEcryptWorker"].integer(1));
             pathKey = made;
         });
-    if (!pathKey) LogWarning("ABPathKey Init failed!");
-    return pathKey;
+    const auto made = pathKey;
+    hold.unlock();
+    if (!made) LogWarning("ABPathKey Init failed!");
+    return made;
 }
 
 std::optional<std::string> ABPathKey::Get(const std::string& key) const { return Find(configs, key); }

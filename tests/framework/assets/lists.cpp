@@ -1,6 +1,7 @@
 // File lists, the update description, stored names and addresses.
 #include "engine/data/preferences.h"
 #include "framework/assets/UpdateInfo.h"
+#include "framework/assets/download/FSMgr.h"
 #include "host.h"
 
 namespace {
@@ -116,6 +117,21 @@ TEST_F(BundleLists, NoHashLeadsOutOfTheCache) {
     }
     BundleCache::Store((temporary.path / "outside").string(), "", "bytes");
     EXPECT_FALSE(fs::exists(temporary.path / "outside"));
+}
+
+TEST_F(BundleLists, WhoHearsTheLogMayComeBack) {
+    auto& files = FSMgr::Instance();
+    const std::string path = (temporary.path / "file").string();
+    int heard = 0;
+    const int listener = AddLogListener([&](LogLevel, std::string_view) { heard += files.IsLent(path); }, true);
+    EXPECT_TRUE(files.Get(path));
+    EXPECT_FALSE(files.Get(path));
+    EXPECT_FALSE(files.Get(temporary.path.string()));  // a folder
+    files.Return("unknown", nullptr);
+    files.Print();
+    RemoveLogListener(listener);
+    EXPECT_EQ(heard, 4);
+    files.Return(path, nullptr);
 }
 
 TEST_F(BundleLists, AddressesFollowTheHosts) {
