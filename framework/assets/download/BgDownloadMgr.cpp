@@ -220,7 +220,8 @@ void BgDownloadMgr::OnFinished(Task& task) {
     auto data = Find(task.ID);
     if (!data) return;
     std::unique_lock hold(data->lock);
-    if (!data->holdsPath) return;
+    constexpr const char* closed = "its file was closed";
+    if (!data->holdsPath) return Reject(data, std::move(hold), 0, closed);
     int64_t length = 0;
     std::string failure;
     bool good = false;
@@ -237,7 +238,7 @@ void BgDownloadMgr::OnFinished(Task& task) {
     }
 
     if (!hold) hold.lock();
-    if (!data->holdsPath) return;  // canceled meanwhile
+    if (!data->holdsPath) return Reject(data, std::move(hold), length, closed);  // or it was canceled, which is told already
     if (good) {
         AssetBundleManager::SaveCachingHash(data->AbName);
         BgDownloadFileMgr::MarkUnfinished(data->FullPath, false);
@@ -262,10 +263,10 @@ static void TellFailure(const DownloadData& data, FetchFailure why, int code, co
     BgDownloadMgr::OnDownloadTaskError(data.AbName, data.Url, code, text);
 }
 
-// It isn't the listed file. `hold`: the download's lock.
+// It isn't the listed file, or somebody has closed it. `hold`: the download's lock.
 void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length,
                            const std::string& why) {
-    DeleteFile(*data);
+    if (data->holdsPath) DeleteFile(*data);
     hold.unlock();
     Fail(data, FetchFailure::WrongBytes, CheckFailed,
          Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator, data->recLength, length,

@@ -99,6 +99,7 @@ TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
         {"no-ranges.txt", [](auto& whole) { return whole + "more"; }, "finish"},
     };
     for (const Case& c : cases) WriteFile(content / c.name, Noise(10'000));
+    WriteFile(content / "closed.txt", "closed");
     ContentHost host(out / "host", "location ~ (/Android/.*no-ranges.txt)$ { max_ranges 0; alias " + (out / "host").string() + "$1; }");
     Publish({host.address()});
     Logged logged;
@@ -123,6 +124,12 @@ TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
         EXPECT_EQ(events, c.events + std::string(" refused")) << c.name;
         EXPECT_TRUE(FileText(path) == whole) << c.name;
     }
+    events.clear();
+    const auto closed = downloads.RequestObj("closed.txt", false);
+    downloads.CloseFileStream(closed);  // by a script
+    closed->Start();
+    EXPECT_TRUE(app.Until(30, [&] { return events.ends_with("finish"); }));
+    EXPECT_EQ(events, "-11 finish");
     EXPECT_EQ(logged.Count("BackgroundHttpFinish"), 0);
     EXPECT_TRUE(app.Until(30, [&] { return FileText(storage / "NewCaching/ncfiles.txt").find("no-ranges") != std::string::npos; }));
 }
