@@ -148,6 +148,13 @@ TEST_F(BundleCounts, CallbacksComeLaterInOrderAndApart) {
     EXPECT_EQ(heard, "first third inners ");
     engine::Frame();
     EXPECT_EQ(heard, "first third inners cached ");
+
+    heard.clear();
+    AssetLoader::LoadAssetAsync(Name(12), "", hear("released"));
+    AssetLoader::UnloadAssetBundle(Name(12), true);
+    AssetLoader::LoadAssetAsync(Name(12), "", hear("again"));
+    ASSERT_TRUE(app->Until(20, [&] { return !heard.empty(); }));
+    EXPECT_EQ(heard, "again ");
 }
 
 TEST_F(BundleCounts, TagsHoldOneReferenceEach) {
