@@ -194,8 +194,11 @@ void AssetBundleManager::InitResUrls(const std::string& res_url, const List<std:
     URL_LENGTH = args.count();
     std::string first, second;
     auto folder = [](const std::string& url) { return url.substr(0, url.rfind('/')); };
-    const int at = UtilityTool::GetDiffStr(folder(args[0]), folder(args[1]), first, second);
-    if (first.empty() || second.empty() || at < 0 || res_url.size() < size_t(at)) return;
+    const std::string one = folder(args[0]), two = folder(args[1]);
+    UtilityTool::GetDiffStr(one, two, first, second);  // whose result is -1 for short addresses
+    auto at = size_t(std::ranges::mismatch(one, two).in1 - one.begin());
+    if (at == std::min(one.size(), two.size())) at = 0;  // one begins with the other
+    if (first.empty() || second.empty() || res_url.size() < at) return;
 
     const std::string head = res_url.substr(0, at), tail = res_url.substr(at);
     auto with = [&](const std::string& host, const std::string& other) {

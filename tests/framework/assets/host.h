@@ -64,10 +64,10 @@ private:
     });
 };
 
-// A content host. Its path is long, since hosts are told apart only where their addresses have more in common behind than in front.
+// A content host.
 class ContentHost : public Nginx {
 public:
-    static constexpr const char* Path = "content/of/the/game/for/everybody";
+    static constexpr const char* Path = "content";
 
     explicit ContentHost(const fs::path& files, const std::string& rules = "", int port = FreePort())
         : Nginx(files.string(), "location /" + std::string(Path) + "/ { alias " + files.string() + "/; } " + rules, port) {}

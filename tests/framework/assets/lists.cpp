@@ -135,13 +135,15 @@ TEST_F(BundleLists, WhoHearsTheLogMayComeBack) {
 }
 
 TEST_F(BundleLists, AddressesFollowTheHosts) {
-    const std::string path = "/a/long/path/for/all/of/the/hosts";
     M::hashRemote(hashCheck::Parse(R"({"list": {"a": ["3"], "b": []}})"));
-    M::InitResUrls("http://cdn1.x.com" + path + "/$file_ver/",
-                   {"http://cdn1.x.com" + path + "/update.json", "http://cdn2.x.com" + path + "/update.json"});
-    EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn1.x.com" + path + "/3/a");
-    M::RetryTimes("a");
-    EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn2.x.com" + path + "/3/a");
+    for (const std::string path : {"", "/a/long/path/for/all/of/the/hosts"}) {
+        M::InitResUrls("http://cdn1.x.com" + path + "/$file_ver/",
+                       {"http://cdn1.x.com" + path + "/update.json", "http://cdn2.x.com" + path + "/update.json"});
+        EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn1.x.com" + path + "/3/a");
+        M::RetryTimes("a");
+        EXPECT_EQ(M::GetResUrlOffset("a"), "http://cdn2.x.com" + path + "/3/a");
+        M::RetryTimes("a");
+    }
     EXPECT_FALSE(M::GetResUrlOffset("unknown"));
     M::InitResUrls("http://other/", {"http://cdn1.x.com/u", "http://cdn11.x.com/u"});
     EXPECT_EQ(M::GetResUrlOffset("a"), "http://other/a");
