@@ -75,13 +75,14 @@ private:
             Extract(archive, entry, *path);
 
             // Only what is really here, and as it should be, counts as stored. The archive has checked the file against its own word.
-            auto listed = job.files ? job.files->GetEntry(entry.name) : hashCheck::Entry();
+            const std::string name = Replace(entry.name, "\\", "/");
+            auto listed = job.files ? job.files->GetEntry(name) : hashCheck::Entry();
             auto agrees = [&](size_t at, uint64_t value) {
                 return at >= listed.size() || listed[at].empty() || listed[at] == std::to_string(value);
             };
             if (listed.empty()) continue;
-            if (agrees(2, fs::file_size(*path)) && agrees(3, entry.crc)) persistent->Update(entry.name, listed);
-            else persistent->Remove(entry.name);
+            if (agrees(2, fs::file_size(*path)) && agrees(3, entry.crc)) persistent->Update(name, listed);
+            else persistent->Remove(name);
         }
     }
 
@@ -160,7 +161,13 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
         }
     }
 
-    if (!hashPersistent) ReadPersistentList();
+    // The bundle manager's own list, as each would overwrite the other's.
+    AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
+    hashPersistent = AssetBundleManager::hashPersistent();
+    if (!hashPersistent) {
+        ReadPersistentList();
+        AssetBundleManager::hashPersistent(hashPersistent);
+    }
     auto unpacker = m_ThreadUnpack = std::make_shared<Unpacker>(PersistentPath(), hashPersistent);
     int size = 0;
     for (auto& [version, list] : lists) {

@@ -413,6 +413,7 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     List<std::string> versions;
     AssetsUpdator::StartDownloadApk.Add([&](std::string version) { versions.Add(version); });
 
+    AssetBundleManager::hashPersistent(hashCheck::Parse(R"({"list": {"mine": ["1"]}})"));  // the manager has begun anew
     take(2, 5);
     ASSERT_TRUE(Completes());
     EXPECT_TRUE(rebooted());
@@ -420,7 +421,7 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     EXPECT_EQ(Stored("a/b/c.bundle") + Stored("other") + Stored("../../escaped"), "thirdfifthnone");
     auto stored = hashCheck::Parse(Stored("files.txt"));
     ASSERT_TRUE(stored);
-    EXPECT_THAT(stored->GetNames(), testing::UnorderedElementsAre("a/b/c.bundle", "other"));
+    EXPECT_THAT(stored->GetNames(), testing::UnorderedElementsAre("mine", "a/b/c.bundle", "other"));
     EXPECT_EQ(stored->GetVer("other"), "5");
 
     take(5, 6);  // which has no list
