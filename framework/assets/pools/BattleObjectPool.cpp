@@ -52,7 +52,7 @@ void GameObjectInfo::SetActive(bool bActive) {
     EachLiving(animtors, [](Animator& animator) {
         if (animator.object->active() && animator.controller()) animator.Play(animator.CurrentState().hash, 0, 0);
     });
-    EachLiving(animations, [](Animation& animation) { animation.Play(); });
+    PlayOnStart();
 }
 
 // Simulate has left the particles paused, and below the pool's root no animation plays.
@@ -98,6 +98,7 @@ void GameObjectPool::ReleaseElement(PoolType type, const Element& element) {
     if (!element->gameObject) return DestroyGameObject(element);  // it died with its parent
     element->SetActive(false);
     element->transform()->SetParent(rootTransform);
+    if (!Made(element) || cachedPool.Contains(element)) return;  // its own OnDisable has returned it
     cachedPool.ReleaseElement(type, element, [this](const Element& oldest) { DestroyGameObject(oldest); });
 }
 

@@ -29,6 +29,10 @@ void CachedInfo::GetAsyncWithCache(const std::string& assetBundleName, const std
             GameObjectPool::Forget(instance);
             continue;
         }
+        if (GameObjectPool::IsStale(instance)) {
+            GameObjectPool::Release(instance);
+            continue;
+        }
         usedObj[instance.id()] = std::move(info);
         return callback.Try(instance, true);
     }
@@ -46,9 +50,10 @@ bool CachedInfo::Release(const Ref<Object>& obj) {
         auto text = "CachedGameObjectPool释放异常," + (obj ? obj->name() : "") + "未能找到在正在使用的对象，可能被多次释放";
         GameObjectPool::PrintError(obj ? text + ",对象存在，直接调用GameObjectPool.Release(obj)" : text);
     }
+    const bool keeps = obj && used && !GameObjectPool::IsStale(obj);
     if (!obj) GameObjectPool::Forget(obj);
-    else if (!used) GameObjectPool::Release(obj);
-    if (!obj || !used) return false;
+    else if (!keeps) GameObjectPool::Release(obj);
+    if (!keeps) return false;
 
     AutoReleaseToPool::Cancel(obj);
     unusedObj.Insert(0, std::move(used.mapped()));

@@ -77,14 +77,16 @@ void ObjectPool::OnResLoaded(const Value& asset) {
 }
 
 void ObjectPool::Process(const GameObjectPool::PoolCallback& callback) {
+    Ref<Object> instance;
     try {
         bool cached;
-        auto instance = Get(cached);
+        instance = Get(cached);
         if (!instance) --countActive;  // nothing will come back
         callback.Try(instance, cached);
     } catch (const std::exception& e) {
         auto name = prefab ? Format("{} ({})", prefab->name(), prefab->type().name) : "";
         LogError(Format("Process error:{} ,{}, {}", name, AssetBundleName, e.what()));
+        if (instance && ms_Object2Pools.contains(instance)) GameObjectPool::Release(instance);
         callback.Try(nullptr, false);
     }
 }
@@ -248,6 +250,11 @@ void GameObjectPool::Release(const Ref<Object>& obj) {
     cachedPool->Forget(obj);  // or a cache type would hand it out as well
     AutoReleaseToPool::Cancel(obj);
     pool->Release(obj);
+}
+
+bool GameObjectPool::IsStale(const Ref<Object>& obj) {
+    auto found = ms_Object2Pools.find(obj);
+    return found != ms_Object2Pools.end() && (found->second->GetLoadState() == LoadState::STOP || found->second->IsCorrupted());
 }
 
 void GameObjectPool::Forget(const Ref<Object>& obj) {

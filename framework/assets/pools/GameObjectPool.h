@@ -26,8 +26,9 @@ public:
     static void GetAsync(const std::string& assetBundleName, const std::string& assetName, const PoolCallback& callback,
                          bool autoRelease = false);
     static void Release(const Ref<Object>& obj);
-    static void Forget(const Ref<Object>& obj);  // an instance that somebody destroyed
-    static void Clear(bool bDestroy);            // with it, pools go that still have instances in use
+    static void Forget(const Ref<Object>& obj);   // an instance that somebody destroyed
+    static bool IsStale(const Ref<Object>& obj);  // its pool has stopped: what it shows may be gone with the bundle
+    static void Clear(bool bDestroy);             // with it, pools go that still have instances in use
 
     static std::optional<std::string> GetABNameViaObj(const Ref<Object>& obj);
     static List<std::string> CorruptedObjectPools();  // bundles of instances in use that somebody destroyed

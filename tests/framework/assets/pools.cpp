@@ -19,6 +19,14 @@ struct Pooled : Component {
 };
 DESCRIBE(Pooled, Component) {}
 
+struct Returning : Component {
+    static inline GenericObjectPool::Element mine;
+    void OnDisable() override {
+        if (mine) GameObjectPool::ReleasePrefabPoolGameObject(PoolType::Stay, mine);
+    }
+};
+DESCRIBE(Returning, Component) {}
+
 namespace {
 
 struct Pools : ServiceTest {
@@ -152,6 +160,16 @@ TEST_F(Pools, CacheTypesAnswerAtOnce) {
     EXPECT_EQ(ids.size(), 41u);  // nobody shares one
 }
 
+TEST_F(Pools, CacheTypesKeepNothingOfAStoppedPool) {
+    Provide("a");
+    auto first = Get("a", "character");
+    NextFrame();
+    GameObjectPool::Clear(true);
+    GameObjectPool::ReleaseWithCache("character", first->instance);
+    Frame();
+    EXPECT_EQ(Pooled::alive, 0);
+}
+
 // Whatever happens, an instance has one owner and a request one answer.
 TEST_F(Pools, AgainstAPlainModel) {
     struct Request {
@@ -257,6 +275,19 @@ TEST_F(Pools, BattleEffects) {
     EXPECT_EQ(Pooled::alive, 2);
 }
 
+TEST_F(Pools, WhatReturnsItselfHasOneUser) {
+    auto original = ParseTemplate(R"({"name": "fx", "Returning": {}, "ParticleSystem": {"duration": 1}})", "test");
+    auto pool = GameObjectPool::GetPrefabPool();
+    pool->SetActive(PoolType::Stay, true);
+    auto get = [&] { return pool->GetElement(original, PoolType::Stay, original, {}, false); };
+    const auto first = Returning::mine = get();
+    EXPECT_TRUE(first->particleSystemSet[0]->isPlaying());
+    pool->ReleaseElement(PoolType::Stay, first);
+    Returning::mine = nullptr;
+    EXPECT_EQ(get(), first);
+    EXPECT_NE(get(), first);
+}
+
 TEST_F(Pools, CopyOtherAssetsToo) {
     auto Copy = [&]<class T>(const char* name, Ref<T> original) {
         Provide(name);
@@ -293,6 +324,7 @@ TEST_F(Pools, WhatIsNoTemplateIsAnsweredWithNone) {
         if (instance) throw Error("a mistake");
     });
     NextFrame();
+    EXPECT_FALSE(FindAllComponents<Pooled>(true)[0]->object->active());  // nobody has got it
     EXPECT_THAT(calls, testing::ElementsAre(true, false));
     EXPECT_THAT(TakeLog(), testing::MatchesRegex("error Process error:a .* ,a, a mistake\n"));
 }

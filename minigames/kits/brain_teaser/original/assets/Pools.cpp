@@ -55,6 +55,7 @@ void PrefabPool::Recycle(const Ref<SceneObject>& object) {
     if (!object || Holds(object)) return;
     lastRecycle_ = Time::gameTime();
     object->SetActive(false);
+    if (Holds(object)) return;  // its own OnDisable has returned it
     for (auto& item : object->GetComponentsInChildren<IPoolItem>(true)) item->OnRecoverToPool();
     parked_.push_back(object);
 }
