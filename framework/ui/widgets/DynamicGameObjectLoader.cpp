@@ -36,13 +36,16 @@ void DynamicGameObjectLoader::LoadAbAsset(int index, LoadedCallback loadedCallba
         return LogError("加载特效 index 与实际数量不对应");
     std::string res = abnames[index];
     auto loader = LoadGameObject_Loaders[index];
-    auto loaded = [self = Ref(this), index, res, loadedCallback](Ref<Object> made) {
-        auto& loaders = self.get()->LoadGameObject_Loaders;  // readable also when the component has gone
-        auto loader = index < loaders.count() ? loaders[index] : nullptr;
+    auto loaded = [self = Ref(this), index, res, loadedCallback, asked = std::weak_ptr(loader)](Ref<Object> made) {
+        if (!self) {  // its list may have gone as well
+            if (auto loader = asked.lock()) loader->Dispose();
+            return;
+        }
+        auto loader = index < self->LoadGameObject_Loaders.count() ? self->LoadGameObject_Loaders[index] : nullptr;
         if (!loader) return;
         auto object = As<SceneObject>(made);
-        if (object && self.get()->isInit) {
-            if (loadedCallback && self) loadedCallback(res, object);
+        if (object && self->isInit) {
+            if (loadedCallback) loadedCallback(res, object);
             else loader->Dispose();
         } else {
             loader->Dispose();

@@ -98,6 +98,7 @@ TEST_F(LateLoaderTest, EffectsComeWhenTheyAreAskedFor) {
     loader->Unload();
     loader->Load();
     DestroyNow(holder);
+    RunFor(11);  // of what is gone so long nothing is kept
     while (Waiting()) Answer(1, effect);
     RunFor(0.1);
     EXPECT_EQ(Held(), "");
