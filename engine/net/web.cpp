@@ -264,6 +264,9 @@ int OnProgress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t upTo
         float part = static_cast<float>(upNow) / static_cast<float>(upTotal);
         if (part != t.uploadProgress) t.lastByte = Clock::now();
         t.uploadProgress = part;
+    } else if (long sent = 0; t.call.method == "POST" && t.call.body.empty()) {
+        curl_easy_getinfo(t.curl, CURLINFO_REQUEST_SIZE, &sent);
+        if (sent > 0) t.uploadProgress = 1;
     }
     return 0;
 }

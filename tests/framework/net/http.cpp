@@ -314,7 +314,9 @@ TEST_F(Http, ScriptsCalls) {
     List<bool> sent;
     HttpUtils::Instance()->ReqPostBytes(echo.Address("b"), Text(100'000), [&](bool good) { sent.Add(good); });
     HttpUtils::Instance()->ReqPostBytes("http://127.0.0.1:" + std::to_string(FreePort()), "x", [&](bool good) { sent.Add(good); });
-    EXPECT_THAT(sent, ElementsAre(true, false));
+    const Answers silent("sleep 100");
+    HttpUtils::Instance()->ReqPostBytes(silent.Address(), "", [&](bool good) { sent.Add(good); });
+    EXPECT_THAT(sent, ElementsAre(true, false, true));
 }
 
 TEST_F(HttpThreads, DownloadersClientReadsRanges) {
