@@ -52,7 +52,10 @@ void AdMob::RequestAndLoadRewardedAd(const std::string& adUnitId, int uuid, Call
 
     // The ad must not keep its handlers, which may keep the ad. Once the request is removed, nobody listens.
     const std::weak_ptr request = adsEventDic[uuid] = std::make_shared<AdsEvent>();
-    auto events = [request] { return request.expired() ? std::make_shared<AdsEvent>() : request.lock(); };
+    auto events = [request, uuid] {
+        const auto known = Instance()->GetAdsEventByUuid(uuid);
+        return known && known == request.lock() ? known : std::make_shared<AdsEvent>();
+    };
     auto loaded = [=](Ad ad, Failure error) {
         const auto listeners = events();
         TrackStep("Rewarded_Ad_Load_Enter", 0);

@@ -173,6 +173,11 @@ TEST_F(Phone, EachStepOfAnAdIsRaisedAndReported) {
              library->later({Step::Closed, ad});
          },
          "Closed,nil; Closed=4;"},
+        {[&] {
+             Run("kept = ads:GetAdsEventByUuid(1) ads:RemoveAdsEventByUuid(1)");
+             library->later({Step::Closed, ad});
+         },
+         " Closed=4;"},
     };
     for (auto& [step, result] : steps) {
         step();
