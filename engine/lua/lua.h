@@ -58,6 +58,7 @@ class LuaEvent : public LuaReference {
 public:
     using LuaReference::LuaReference;
     AnyEvent* handlers() const;  // none once its owner is destroyed
+    bool dying() const;          // its owner goes at the end of the frame, or has gone
     template<class... A> Event<A...>* As() const { return static_cast<Event<A...>*>(Find(&SignatureOf<void, A...>::value)); }
 
 private:

@@ -162,6 +162,14 @@ void LuaTable::Each(const std::function<void(const Value&, const Value&)>& f) co
 
 AnyEvent* LuaEvent::handlers() const { return Find(nullptr); }
 
+bool LuaEvent::dying() const {
+    if (!held_) return false;
+    const StackMark mark{StackOf(*this)};
+    held_->Push(mark.L);
+    const Object* owner = ToBox(mark.L, -1)->object.object();
+    return owner && owner->dying();
+}
+
 AnyEvent* LuaEvent::Find(const Signature* signature) const {
     if (!held_) return nullptr;
     const StackMark mark{StackOf(*this)};

@@ -45,7 +45,8 @@ void EngineObjectExtention::AddIntervalListener(const LuaEvent& self, const Acti
     REPLACEABLE_STATIC(AddIntervalListener, self, action, interval);
     Event<>* click = self.As<>();
     if (!click || !action) throw Error("AddIntervalListener needs an event and an action");
-    std::erase_if(map, [](auto& i) { return !i.click.handlers(); });  // a panel that was opened again brings a new button
+    // A panel that was opened again brings a new button.
+    std::erase_if(map, [](auto& i) { return i.click.dying() || !i.click.handlers(); });
     if (auto installed = FindInterval(action); installed != map.end()) {
         *installed->lastInvoke = never;
         throw Error("AddIntervalListener: this action is installed already");

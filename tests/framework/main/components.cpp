@@ -294,8 +294,7 @@ TEST_F(ComponentsTest, ListenersOfEvents) {
         assert(#click == 0)
         B:Destroy(0)
     )lua");
-    Frame();
-    auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");  // the panel is opened again
+    auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");  // the panel is opened again, in the same frame
     Run("Extra.AddIntervalListener(B:GetComponent(CS.Button).onClick, action, 0.5); Extra.SetGray(B:GetComponent(CS.Image), true)");
     EXPECT_EQ(again->GetComponent<Image>()->material()->shader()->name(), "Unlit/Gray");
     Run("Extra.SetActive(B, false); assert(B.active); Extra.SetActive(B.transform); assert(not B.active); Extra.SetActive(B.transform, 0); "
