@@ -67,11 +67,15 @@ void AnimEventListener::OnAnimEvent(const ClipEvent& animEvent) {
 
 void AnimEventListener::RemoveEvent(const std::string& animName) {
     REPLACEABLE(RemoveEvent, animName);
-    std::erase_if(eventsMap, [&](auto& e) { return e.second->animName == animName; });
+    std::erase_if(eventsMap, [&](auto& e) {
+        if (e.second->animName != animName) return false;
+        e.second->RemoveAllListeners();  // a script may have kept it
+        return true;
+    });
 }
 void AnimEventListener::RemoveEvent(const std::string& animName, float time) {
     REPLACEABLE(RemoveEvent, animName, time);
-    eventsMap.erase(GetAnimEventName(animName, time));
+    if (auto known = eventsMap.extract(GetAnimEventName(animName, time))) known.mapped()->RemoveAllListeners();
 }
 
 void AnimEventListener::ClearEventsMap() {
