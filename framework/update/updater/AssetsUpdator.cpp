@@ -332,8 +332,9 @@ void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& te
             if (self) self->received = true;
             auto key = asText(item["Key"]), value = asText(item["Value"]);
             ExtParams[key] = value;
-            auto changes = key == "update" ? ParseDictionary(value) : std::nullopt;
-            for (auto& [name, change] : changes.value_or(Dictionary())) {
+            Dictionary changes;
+            if (key == "update") Guarded("the SDK's update", [&] { changes = ParseDictionary(value).value_or(Dictionary()); });
+            for (auto& [name, change] : changes) {
                 if (kept.Contains(name)) continue;
                 description[name] = change;
                 if (!ApkUpdateConfig.empty()) ApkUpdateConfig[name] = change;  // published already
