@@ -51,5 +51,6 @@ std::string GameConfig::TryGetString(const std::string& key, const std::string& 
     if (!values.Has(key)) return defaultValue;
     auto& value = values[key];
     if (value.kind() == Json::Kind::Bool) return value.boolean() ? "True" : "False";
+    if (value.isNumber() && !value.isWhole()) return Format("{}", value.number());
     return value.isText() ? value.text() : value.isNull() ? "" : value.Write();
 }

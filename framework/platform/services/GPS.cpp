@@ -37,7 +37,7 @@ Routine GPS::Locate() {
     }
     service->Start(accuracy, updateDistance);
     int waits = 5;
-    for (; waits > 0 && service->status() == LocationService::Status::Initializing; --waits) co_await Seconds(1);
+    for (; waits > 0 && service->status() == LocationService::Status::Initializing; --waits) co_await RealSeconds(1);
     if (waits == 0) m_state = GPS_STATE::TIMEOUT;
     else if (service->status() == LocationService::Status::Failed) m_state = GPS_STATE::FAIL;
     else {
