@@ -46,10 +46,9 @@ end
 
 local away                                             -- the level that is open, when the app leaves the screen
 local unfocused                                        -- another window has got the focus, and no level has heard so yet
-local returned = 0                                     -- when it last came back
 local loop = CS.Dravo.Script.MainLoop.Instance
 loop:RegisterApplicationPauseHandler(function(paused) if paused and away then away() end end)
-loop:RegisterApplicationFocusHandler(function(focused) unfocused, returned = not focused, CS.Time.unscaledTime end)
+loop:RegisterApplicationFocusHandler(function(focused) unfocused = not focused end)
 
 -- The box comes a while after the result, so that the game's own ending is seen, and then rises into view.
 local ENDING, RISE = 1.5, 0.2                          -- seconds; a game may have stopped its own time
@@ -197,10 +196,7 @@ local function play(name, number, panel)
     wait:GetComponent(CS.Button).onClick:Add(game.heard(leave))
     for button, action in pairs{Onward = function() onwardAction() end, Again = again, Leave = leave} do
         action = game.heard(action)
-        local calm = button == "Onward" and 0 or SEEN  -- the click that brings the window to the front may go on, but ends no level
-        part("Buttons/" .. button, CS.Button).onClick:Add(function()
-            if CS.Time.unscaledTime >= math.max(readyFrom, returned + calm) then action() end
-        end)
+        part("Buttons/" .. button, CS.Button).onClick:Add(function() if CS.Time.unscaledTime >= readyFrom then action() end end)
     end
     part("Buttons/Again/Label", CS.Text).text = texts[9]
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
@@ -214,7 +210,6 @@ local function play(name, number, panel)
             answered()
         end
         local now = CS.Time.unscaledTime
-        if now < returned + SEEN and CS.Input.touchCount > 0 then returned = now end   -- the click that brought it back is still held
         if Games.LevelIsSeen() then
             loadsSince = now
             if unfocused then

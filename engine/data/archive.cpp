@@ -218,7 +218,7 @@ void ZipWriter::Put(const std::string& name, int64_t time, uint64_t size, const 
     using Number = decltype(info.tmz_date.tm_sec);  // that, too, depends on the version
     info.tmz_date = {Number(date.second), Number(date.minute),    Number(date.hour),
                      Number(date.day),    Number(date.month - 1), Number(date.year)};
-    info.external_fa = 0100644u << 16;
+    info.external_fa = (name.ends_with('/') ? 040755u : 0100644u) << 16;
     bool locked = !password.empty();
     const unsigned flags = (utf8Names ? utf8Flag : 0) | (locked ? encryptedFlag : 0);
     if (zipOpenNewFileInZip4_64(file, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, level ? Z_DEFLATED : 0, level, true, -MAX_WBITS,

@@ -8,7 +8,9 @@
 #include <fcntl.h>
 #include <fstream>
 #include <mutex>
+#include <sys/file.h>
 #include <unistd.h>
+#include <utility>
 #include <variant>
 
 namespace engine::Preferences {
@@ -52,7 +54,16 @@ Entry Restored(const Json& value) {
     return value.isWhole() ? Entry(int(value.integer())) : Entry(float(value.number()));
 }
 
+// Each player writes all that it knows, so of two with one storage the later would erase what the other has kept.
+int storageLock = -1;
+void LockStorage() {
+    const auto& storage = StartedWith().storage;
+    storageLock = ::open((storage / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (flock(storageLock, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK) throw Error(storage.string() + " is in use by another player");
+}
+
 void Read() {
+    LockStorage();
     std::lock_guard lock(mutex);
     entries.clear();
     changed = urgent = fails = false;
@@ -99,6 +110,7 @@ void FollowChanges() {
 }
 void Close() {
     Flush();
+    close(std::exchange(storageLock, -1));
     std::lock_guard lock(mutex);
     entries.clear();
 }

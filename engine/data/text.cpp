@@ -171,7 +171,8 @@ template<class T> std::optional<T> Spelt(std::string_view text, int base) {
         if (error != std::errc() || rest != end) return std::nullopt;
     } else {
         auto [rest, error] = fast_float::from_chars(begin, end, value);
-        if (error != std::errc() || rest != end) return std::nullopt;
+        const bool tooSmall = error == std::errc::result_out_of_range && value == 0;  // newer versions of the library tell
+        if ((error != std::errc() && !tooSmall) || rest != end) return std::nullopt;
         if (std::isinf(value) && text.find_first_of("0123456789") != text.npos) return std::nullopt;  // too large
     }
     return value;

@@ -22,6 +22,7 @@ static void FollowDisplay() {
 
 bool OpenWindow(const std::string& title) {
     SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "wayland,x11");  // by way of X a scaled desktop would blur the picture
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -90,7 +91,8 @@ static int windowEvents;
 int WindowEvents() { return windowEvents; }
 
 void PresentWindow() {
-    SDL_PumpEvents();  // ends the process if the display has ended: the swap would try for ever
+    SDL_PumpEvents();  // ends the process if the X display has ended, and tells of a Wayland one: the swap would try for ever
+    if (quitting() || SDL_HasEvent(SDL_QUIT)) return;
     SDL_GL_SwapWindow(window);
 }
 
@@ -152,8 +154,6 @@ static void OnScreen(bool shown) {
     }
 }
 
-static bool soundEnded;  // its server has, or the headphones were pulled out
-
 static void HearWindow(int event) {
     switch (event) {
     case SDL_WINDOWEVENT_FOCUS_LOST:
@@ -163,7 +163,7 @@ static void HearWindow(int event) {
         App::Focus(false);
         break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-        if (soundEnded) soundEnded = !Audio::OpenDevice();
+        Audio::OpenDevice();  // its server may have started only now, or have ended meanwhile
         if (onScreen) App::Focus(true);
         [[fallthrough]];
     case SDL_WINDOWEVENT_DISPLAY_CHANGED: FollowDisplay(); break;
@@ -180,15 +180,10 @@ static bool NextEvent(SDL_Event& e) {
 }
 
 static const AtStage events(Stage::Input, [] {
-    // The click that brings the window to the front is no move in a game, but it may end a pause.
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, Guest::held() ? "1" : "0");
     SDL_Event e;
     while (window && NextEvent(e)) {
         switch (e.type) {
-        case SDL_QUIT:
-            App::Focus(false);
-            Quit();
-            break;
+        case SDL_QUIT: App::Focus(false); return Quit();  // a Wayland display that has ended tells so without end
         case SDL_MOUSEMOTION: Input::FeedMouse(MouseToScreen(e.motion.x, e.motion.y)); break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -220,7 +215,6 @@ static const AtStage events(Stage::Input, [] {
             ++windowEvents;
             HearWindow(e.window.event);
             break;
-        case SDL_AUDIODEVICEREMOVED: soundEnded = true; break;
         case SDL_SENSORUPDATE: Input::FeedRotation({e.sensor.data[0], e.sensor.data[1], e.sensor.data[2]}); break;
         case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
         }

@@ -134,8 +134,11 @@ private:
 
     void Add(const std::string& path, std::string bytes) {
         std::string bundle = Lower(path);
-        if (path.starts_with("luascript/")) bundle = ScriptBundle;
-        else if (const size_t folder = path.find(".bundle/"); folder != path.npos) {
+        if (path.starts_with("luascript/")) {
+            bundle = ScriptBundle;
+            if (auto [twin, isNew] = scripts.emplace(fs::path(path).filename(), path); !isNew && path.ends_with(".lua"))
+                throw Error(Format("{} and {}: scripts are found by their name alone, whatever their folder", twin->second, path));
+        } else if (const size_t folder = path.find(".bundle/"); folder != path.npos) {
             bundle = path.substr(0, folder);
             if (fs::path(bundle).has_extension()) variants.insert(bundle);
         }
@@ -241,6 +244,7 @@ private:
     std::map<std::string, BundleContent> all;
     std::set<std::string> variants;
     std::map<std::string, std::string> bundleOf;          // by the file's path
+    std::map<std::string, std::string> scripts;           // their paths by their names
     std::map<std::string, std::set<std::string>> direct;  // what a bundle's own texts name
     std::set<std::string> underWay;
     const std::shared_ptr<hashCheck> published = std::make_shared<hashCheck>(), packaged = std::make_shared<hashCheck>();

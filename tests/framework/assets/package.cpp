@@ -105,6 +105,13 @@ TEST_F(Package, HoldsVariantsAndScenes) {
     EXPECT_TRUE(Find("/Panel/Button"));
 }
 
+TEST_F(Package, IsRefusedWhenTwoScriptsHaveOneName) {
+    WriteFile(content / "luascript/pl.pretty.lua", "");
+    EXPECT_NO_THROW(Pack());
+    WriteFile(content / "luascript/library/init.lua", "");
+    EXPECT_THROW(Pack(), Error);
+}
+
 TEST_F(Package, IsRefusedWhenBundlesNeedEachOther) {
     EXPECT_NO_THROW(PackContent({.content = "content", .out = out}));  // the game's own
     WriteFile(content / "ui/button.prefab", R"({"children": [{"use": "ui/panel.prefab"}]})");

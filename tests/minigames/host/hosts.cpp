@@ -150,8 +150,6 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     RunFor(2.1);
     EXPECT_EQ(Script("return shown()"), "Pause");
     App::Focus(true);
-    Script("press 'Leave'");  // by the click that has brought the window back
-    EXPECT_EQ(Script("return shown()"), "Pause");
     Script("press 'Onward'");
     EXPECT_EQ(Script("return shown()"), "false");
     odd->Close();  // without a result: back to the menu
