@@ -6,6 +6,7 @@
 #include "engine/draw/output/picture.h"
 #include "engine/ui/hints.h"
 #include "engine/ui/input.h"
+#include "minigames/host/AssetsInTurn.h"
 #include "minigames/host/Games.h"
 
 DESCRIBE(tq::GAME_STATE) { VALUES(NONE, LOADING, PLAYING, PAUSE, FINISH, SUSPEND) }
@@ -51,10 +52,7 @@ struct GameEntry::Session {
     bool down = false;    // and is torn down
     std::vector<Callback<void()>> atEnd;
 
-    // The assets that it has asked for before it could be seen. It gets them in that order, whichever comes first.
-    int asked = 0, given = 0, beingGiven = 0;
-    std::map<int, std::function<void()>> come;
-    bool lacksAssets() const { return given < asked; }
+    std::shared_ptr<AssetsInTurn> assets = std::make_shared<AssetsInTurn>();  // that it has asked for before it could be seen
 
     // Who asks again and again would never be seen: after a second of play nobody waits for more.
     double playsSince = Infinity;
@@ -115,20 +113,12 @@ void GameEntry::BindHost() {
     if (host_.loader)
         loader = [this, load = host_.loader, session](std::string path, Callback<void(Ref<Object>)> reply) {
             auto hear = [=, this](Ref<Object> asset) {
-                if (!failedLoading() || hearsAll) reply.Try(asset);
+                if (!session.expired() && (!failedLoading() || hearsAll)) reply.Try(asset);
             };
             if (session.expired() || session_->hasAll()) return load(path, During<Ref<Object>>(session, state, hear));
-            auto inTurn = [=, this, place = session_->asked++](Ref<Object> asset) {
-                auto& s = *session_;
-                s.come[place] = [=] { hear(asset); };
-                if (s.beingGiven && place > s.given) return;  // the answer that has asked for it comes to its end first
-                while (!session.expired() && !s.come.empty() && s.come.begin()->first <= s.given) {  // a host may answer twice
-                    const auto answer = s.come.extract(s.come.begin());
-                    s.given = std::max(s.given, answer.key() + 1);
-                    ++s.beingGiven;
-                    Guarded("an asset's answer", answer.mapped());
-                    if (!session.expired()) --s.beingGiven;
-                }
+            auto inTurn = [=, this, place = session_->assets->Ask()](Ref<Object> asset) {
+                const auto assets = session_->assets;  // an answer may end the session
+                assets->Come(place, [=] { hear(asset); });
             };
             load(path, During<Ref<Object>>(session, state, inTurn));
         };
@@ -212,9 +202,9 @@ void GameEntry::Open(int level, Loader load, Messager report) {
     Input::multiTouch(manyFingers());
     // A script may let go of an entry whose level is open.
     Input::guestLoads = [this, open = session()] {
-        return !open.expired() && (State() == GAME_STATE::LOADING || session_->lacksAssets() || session_->beingGiven);
+        return !open.expired() && (State() == GAME_STATE::LOADING || session_->assets->busy());
     };
-    isIncomplete = [this, open = session()] { return !open.expired() && state == GAME_STATE::PLAYING && session_->lacksAssets(); };
+    isIncomplete = [this, open = session()] { return !open.expired() && state == GAME_STATE::PLAYING && session_->assets->lacking(); };
     run_ = {};
     levelId = level;
     messager = std::move(report);
