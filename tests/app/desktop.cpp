@@ -17,6 +17,7 @@ struct Desktop : Test {
     Peer screen{{"Xvfb", "-displayfd", "1", "-screen", "0", "320x560x24", "-nolisten", "tcp"}};
     const std::string display = "DISPLAY=:" + screen.Line();
 
+    const std::string player = fs::read_symlink("/proc/self/exe").parent_path() / "player";
     std::optional<Peer> app;
     struct Place {
         double x, y, since;
@@ -43,9 +44,9 @@ struct Desktop : Test {
     }
 
     void Open(const std::vector<std::string>& watched, const std::vector<std::string>& options = {}) {
-        const std::string player = fs::read_symlink("/proc/self/exe").parent_path() / "player";
         // The desktop's libraries leak, and are gone when the search for leaks would name them. Runs without a window are searched.
-        std::vector<std::string> command{"env", display, "SDL_AUDIODRIVER=dummy", "LSAN_OPTIONS=detect_leaks=0", player};
+        std::vector<std::string> command{"env", display, "SDL_VIDEODRIVER=x11", "SDL_AUDIODRIVER=dummy", "LSAN_OPTIONS=detect_leaks=0",
+                                         player};
         command.insert(command.end(), {"--size", "270x480", "--every", "0", "--content", content, "--storage", storage});
         for (auto& object : watched) command.insert(command.end(), {"--watch", object});
         command.insert(command.end(), options.begin(), options.end());
@@ -99,6 +100,7 @@ TEST_F(Desktop, IsPlayedByMouseAndKeyboard) {
 
     Open({"List/Pemoski", "Level1", "Skull", "Onward"});
     Await("kept: Ann");
+    EXPECT_THAT(Peer({player, "--headless", "--storage", storage}).Line(), HasSubstr("is in use"));
     Click("List/Pemoski");
     Click("Level1");
     Await("Skull: at");

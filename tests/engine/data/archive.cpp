@@ -39,11 +39,13 @@ TEST(Archive, IsReadByUnzip) {
         ZipWriter zip(folder / "out.zip", 9, password);
         zip.AddFile("日志/log.txt", folder / "log.txt");
         zip.Add("empty", "", 1'700'000'000);
+        zip.Add("folder/", "", 1'700'000'000);
         EXPECT_THROW(zip.AddFile("self", folder / "out.zip"), Error);
         zip.Close();
         EXPECT_EQ(folder.Shell("LC_ALL=C.UTF-8 unzip -o -P secret out.zip -d got"), 0);
         EXPECT_TRUE(folder.Read("got/日志/log.txt") == Large());
         EXPECT_EQ(folder.Read("got/empty"), "");
+        EXPECT_EQ(fs::status(folder / "got/folder").permissions(), fs::perms(0755));
         EXPECT_EQ(ZipReader(folder / "out.zip").Find("empty")->time, 1'700'000'000);
     }
 }
