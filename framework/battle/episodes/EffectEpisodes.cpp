@@ -284,6 +284,7 @@ bool EpisodeBuffFxSustained::ShouldWait() {
 void EpisodeBuffFxSustained::Load() {
     REPLACEABLE(Load);
     waitResourceLoad = false;
+    if (prefab && ab == res) return;
     ClearLoader();
     if (!ab.empty()) prefab = nullptr;
     ab = res;

@@ -84,7 +84,7 @@ void EpisodeAction::Clear() {
 void EpisodeAction::Load() {
     REPLACEABLE(Load);
     waitResourceLoad = false;
-    if (res.empty()) return;
+    if (res.empty() || skill) return;
     BeginLoading(loadState);
     Fetch<TimelineAsset>(res, [this](Ref<TimelineAsset> timeline) {
         if (loadStartTime == 0) return ClearLoader();

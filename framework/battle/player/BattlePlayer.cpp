@@ -341,6 +341,7 @@ void BattlePlayer::ClearBattleRightPals() {
         for (auto& [id, role] : Roles(*side)) {
             if (role->position < FirstUpperPosition) continue;
             if (hub && hub->bubbleManager) hub->bubbleManager->CloseIntroductionOf(role);
+            layoutLoader->Vacate(role->position);
             role->Unload();
             role->Clear();
             loadingTask.Remove(role);

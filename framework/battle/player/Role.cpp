@@ -193,10 +193,15 @@ void Role::InternalLoad() {
 void Role::InternalLoad(Ref<SceneObject> model) {
     REPLACEABLE(InternalLoad, model);
     const auto hub = player->hub;
+    LeaveNode();  // with the model that it had before it was initialised anew
     Ref<BattleActorNode> found;
     if (hub && master && hub->weaponManager) found = hub->weaponManager->GetSummonedNode(position);
     else if (hub && !master) found = hub->actorManager->GetBattleActionNode(position);
-    if (found && found->role && found->role != this) found = nullptr;  // two on one node would tear each other's cards off
+    if (const auto other = found ? found->role : nullptr) {
+        // Two on one node would tear each other's cards off. Only the units of one master take turns there.
+        if (!master || other->master != master) found = nullptr;
+        else if (other->card()) other->card()->object->SetActive(false);
+    }
     if (!TakeNode(found)) return ReturnModel(model);
     roleGO = model;
     model->SetActive(true);
@@ -211,8 +216,16 @@ void Role::ReturnModel(const Ref<SceneObject>& model) {
     else Base::GameObjectPool::ReleaseWithCache(characterCache, model);
 }
 
-void Role::InternalUnload() {
-    REPLACEABLE(InternalUnload);
+void Role::StepForward() {
+    if (!node || node->role == this || !roleGO) return;
+    if (card()) card()->object->SetActive(false);
+    node->role = this;
+    node->card = roleGO->GetComponent<Card>();
+    card()->object->SetActive(true);
+}
+
+void Role::LeaveNode() {
+    StepForward();
     // The director first: its clips put back what they have changed on the card.
     if (const auto last = std::exchange(director, nullptr)) {
         last->Stop();
@@ -229,16 +242,21 @@ void Role::InternalUnload() {
         ReturnModel(model);
     }
     if (node) node->role = nullptr;
-    res.clear();
     audio = nullptr;
     node = nullptr;
+}
+
+void Role::InternalUnload() {
+    REPLACEABLE(InternalUnload);
+    LeaveNode();
+    res.clear();
     master = summoned = nullptr;
     position = 0;
 }
 
 void Role::Unload() {
     REPLACEABLE(Unload);
-    if (std::exchange(loadingState, LoadingState::Unloaded) == LoadingState::Loaded) InternalUnload();
+    if (std::exchange(loadingState, LoadingState::Unloaded) == LoadingState::Loaded || node) InternalUnload();
 }
 bool Role::IsLoaded() {
     REPLACEABLE(IsLoaded);
@@ -308,7 +326,11 @@ void Role::Reset() {
 void Role::PlayDirector(Ref<EpisodeAction> action, SkillType skillType, const Binder& bind) {
     REPLACEABLE(PlayDirector, action, skillType, bind);
     const BattlePlayer::Interruption over(player);
-    if (director) player->PlayOn(director, action->skill, bind);
+    if (director)
+        player->PlayOn(director, action->skill, [&](auto playing, auto timeline) {
+            StepForward();
+            bind.Try(playing, timeline);
+        });
     if (!over) RemoveState(State::OnHit);
 }
 

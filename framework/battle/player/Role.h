@@ -91,6 +91,8 @@ private:
     void Arrived(const Ref<SceneObject>& model, const std::string& requested);
     bool TakeNode(Ref<BattleActorNode> found);
     void ReturnModel(const Ref<SceneObject>& model);
+    void StepForward();  // it shows on its node, which others may share
+    void LeaveNode();
     void AddState(State state) { roleState = State(int(roleState) | int(state)); }
 
     double firstHp = 0, firstMaxHp = 1;

@@ -65,10 +65,12 @@ void BattleLayoutLoader::PlaceNodes(const Occupancy& occupied) {
 // The positions of the last wave still count as occupied, but need no nodes any more.
 Occupancy BattleLayoutLoader::Present() const {
     Occupancy present = layout;
-    std::fill(present.begin() + FirstUpperPosition, present.end(), false);
-    for (auto& [id, role] : player->roles)
-        if (role->position >= FirstUpperPosition && role->position < LayoutPositions) present[role->position] = true;
+    for (int pos = 0; pos < LayoutPositions; ++pos)
+        if (vacated[pos]) present[pos] = false;
     return present;
+}
+void BattleLayoutLoader::Vacate(int pos) {
+    if (pos >= 0 && pos < LayoutPositions) vacated[pos] = true;
 }
 
 void BattleLayoutLoader::Unload() {
@@ -78,7 +80,7 @@ void BattleLayoutLoader::Unload() {
         player->hub = nullptr;
     }
     loadingState = LoadingState::Unloaded;
-    layout = Occupancy(LayoutPositions);
+    layout = vacated = Occupancy(LayoutPositions);
 }
 
 bool BattleLayoutLoader::IsLoaded() {
@@ -95,8 +97,9 @@ std::string BattleLayoutLoader::GetResourceName() {
 }
 void BattleLayoutLoader::OccupiedPosition(int pos) {
     REPLACEABLE(OccupiedPosition, pos);
-    if (pos >= 0 && pos < LayoutPositions) layout[pos] = true;
-    else LogWarning("Position is out of range");
+    if (pos < 0 || pos >= LayoutPositions) return LogWarning("Position is out of range");
+    layout[pos] = true;
+    vacated[pos] = false;
 }
 
 // ---- the background ------------------------------------------------------------------------------------------------------------

@@ -28,11 +28,14 @@ public:
     void CollectLoadingTask(LoadingTasks& taskList) override;
     std::string GetResourceName() override;
     void OccupiedPosition(int pos);
+    void Vacate(int pos);
 
 private:
     void Arrived(const Ref<SceneObject>& stage, const std::string& requested);
     void PlaceNodes(const Occupancy& occupied);
     Occupancy Present() const;
+
+    Occupancy vacated = Occupancy(LayoutPositions);  // by the last wave
 };
 
 // Loads the scene behind the stage beside the present ones.
