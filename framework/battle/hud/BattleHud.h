@@ -182,6 +182,7 @@ public:
     float headOffset = 1;
 
     void Awake() override;
+    void LayoutLoaded() override;
     void InitializeAfterLoad() override;
     void Clear() override;
     void Reset() override;
@@ -194,6 +195,10 @@ public:
     Routine FadeInBarWork();
     AreaType GetAreaType(Ref<Transform> place);
     float MatchingScreen();  // moves them outwards on a screen that is taller than the layout; gives by how much
+
+private:
+    void ClearIcons();
+    void ResetBars();
 };
 
 // For the scripts of the screen where heroes are chosen.

@@ -33,9 +33,15 @@ void BattleHudManager::RegisterHud(Ref<BattleHud> hud) {
     huds.Add(hud);
 }
 
+// Before the actors come: scripts give them icons as they do.
+void BattleHudManager::LayoutLoaded() {
+    REPLACEABLE(LayoutLoaded);
+    ClearIcons();
+}
+
 void BattleHudManager::InitializeAfterLoad() {
     REPLACEABLE(InitializeAfterLoad);
-    Reset();
+    ResetBars();
 }
 
 void BattleHudManager::Clear() {
@@ -45,14 +51,23 @@ void BattleHudManager::Clear() {
 
 void BattleHudManager::Reset() {
     REPLACEABLE(Reset);
+    ClearIcons();
+    ResetBars();
+}
+
+void BattleHudManager::ClearIcons() {
     for (auto& hud : List(huds)) {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
+    }
+}
+
+void BattleHudManager::ResetBars() {
+    for (auto& hud : List(huds)) {
+        if (!hud->HasData()) hud->isSkipResetHud = false;  // whom it was kept for has left
         if (!hud->isSkipResetHud) {
             hud->Renew();
-        } else if (hud->HasData()) {
-            if (!hud->data->bossHpData->IsBoss()) hud->data->hp = hud->hp;  // for a replay; a boss's may be damage
-            hud->data->mp = hud->mp;
+        } else {
             hud->ResetSp();
             hud->RefreshMpEffect();
             hud->RefreshHpEffect();

@@ -109,7 +109,7 @@ public:
     void InsertSkillDetail(uint32_t casterID, Text name, const List<Color>& keyColor, Text imageName);
 
     void RegisterActor(uint32_t id, int pos, Text res, float deformation);
-    void SetActorHudData(uint32_t id, int hp, int mp, int maxhp, int maxmp, int level, Text faction, bool isLargeHp, int hpLayer,
+    void SetActorHudData(uint32_t id, double hp, int mp, double maxhp, int maxmp, int level, Text faction, bool isLargeHp, int hpLayer,
                          bool isBoss);
     void SetActorBossHpData(uint32_t id, double hpStart, double hpEnd);
     void SetActorBubbleData(uint32_t id, Text heroName, int starLv, Text info1, Text info2, int campID, Text words);
@@ -145,7 +145,7 @@ public:
     Ref<EpisodeAction> AppendAction(uint32_t target, Text res, int segment);
     void AppendCountDamage(uint32_t target, uint32_t from, double dmg, int segment);
     void AppendCountDamageNew(uint32_t target, uint32_t from, double dmg, int segment, int skillId);
-    void AppendHud(uint32_t target, int deltaHp, int deltaMp, int deltaSP, int segment, uint32_t from, int dmg);
+    void AppendHud(uint32_t target, double deltaHp, int deltaMp, int deltaSP, int segment, uint32_t from, double dmg);
     void AppendNegativeHud(uint32_t target, double negativeHp, int segment);
     void AppendTalkingBubble(uint32_t target, Text text, int segment, int soundID);
     void AppendFloatText(uint32_t target, Text style, Text text, float delay, float offsetX, float offsetY, int segment, Text colors);

@@ -7,6 +7,7 @@
 #include "framework/battle/episodes/RoundEpisodes.h"
 #include "framework/battle/episodes/SceneEpisodes.h"
 #include "framework/battle/episodes/StageEpisodes.h"
+#include "framework/battle/hud/BattleHud.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
 
@@ -134,8 +135,8 @@ void BattlePlayer::RegisterSummoned(uint32_t id, uint32_t master, Text res) {
     NewRole(weapons, id)->Init(id, res, summoner);
 }
 
-void BattlePlayer::SetActorHudData(uint32_t id, int hp, int mp, int maxhp, int maxmp, int level, Text faction, bool isLargeHp, int hpLayer,
-                                   bool isBoss) {
+void BattlePlayer::SetActorHudData(uint32_t id, double hp, int mp, double maxhp, int maxmp, int level, Text faction, bool isLargeHp,
+                                   int hpLayer, bool isBoss) {
     REPLACEABLE(SetActorHudData, id, hp, mp, maxhp, maxmp, level, faction, isLargeHp, hpLayer, isBoss);
     if (roles.contains(id)) roles[id]->SetHud(id, hp, mp, maxhp, maxmp, level, faction, isLargeHp, hpLayer, isBoss);
 }
@@ -372,16 +373,19 @@ void BattlePlayer::AppendCountDamageNew(uint32_t target, uint32_t from, double d
     Current()->AppendSubEpisode(e, segment);
 }
 
-void BattlePlayer::AppendHud(uint32_t target, int deltaHp, int deltaMp, int deltaSP, int segment, uint32_t from, int dmg) {
+// A change that is too large for a whole number must not come out as its opposite.
+static int Whole(double hp) { return int(BattleHud::Clamp(hp, -INT32_MAX, INT32_MAX)); }
+
+void BattlePlayer::AppendHud(uint32_t target, double deltaHp, int deltaMp, int deltaSP, int segment, uint32_t from, double dmg) {
     REPLACEABLE(AppendHud, target, deltaHp, deltaMp, deltaSP, segment, from, dmg);
     if (target > Role::LastFighter) return;
     const auto e = Take<EpisodeHud>();
     e->caster = target;
     e->from = from;
-    e->deltaHP = deltaHp;
+    e->deltaHP = Whole(deltaHp);
     e->deltaMP = deltaMp;
     e->deltaSP = deltaSP;
-    e->dmg = dmg;
+    e->dmg = Whole(dmg);
     Current()->AppendSubEpisode(e, segment);
 }
 void BattlePlayer::AppendNegativeHud(uint32_t target, double negativeHp, int segment) {

@@ -79,13 +79,13 @@ void Role::Init() { REPLACEABLE_STATIC(Init); }
 void Role::LoadDefault() { REPLACEABLE(LoadDefault); }
 void Role::LateUpdate() { REPLACEABLE(LateUpdate); }
 
-void Role::SetHud(uint32_t hudId, int hp, int mp, int maxhp, int maxmp, int level, const std::string& faction, bool isLargeHp, int hpLayer,
-                  bool isBoss) {
+void Role::SetHud(uint32_t hudId, double hp, int mp, double maxhp, int maxmp, int level, const std::string& faction, bool isLargeHp,
+                  int hpLayer, bool isBoss) {
     REPLACEABLE(SetHud, hudId, hp, mp, maxhp, maxmp, level, faction, isLargeHp, hpLayer, isBoss);
     auto& data = *hudData;
     data.id = hudId;
-    data.hp = hp;
-    data.hp_max = std::max(maxhp, 1);
+    data.hp = std::trunc(hp);
+    data.hp_max = std::max(1., std::trunc(maxhp));
     data.mp = float(mp);
     data.mp_max = float(std::max(maxmp, 1));
     data.sp_max = float(data.hp_max);
@@ -123,11 +123,22 @@ void Role::EnableSimpleShadow(bool enable) {
 void Role::RememberHp() {
     firstHp = hudData->hp;
     firstMaxHp = hudData->hp_max;
+    if (const auto bars = hud()) {
+        keptHp = bars->hp;
+        keptMp = bars->mp;
+    }
 }
 void Role::RestoreHp() {
     hudData->hp = firstHp;
     hudData->hp_max = firstMaxHp;
-    if (const auto bars = hud(); bars && bars->isSkipResetHud) bars->Renew();  // it is kept for the next wave, not for the same again
+    const auto bars = hud();
+    if (!bars || !bars->isSkipResetHud) return;
+    // It was kept for this wave: it shows again what it began with, which the data don't know.
+    const float mp = std::exchange(hudData->mp, keptMp);
+    if (!hudData->bossHpData->IsBoss()) hudData->hp = keptHp;  // a boss's may be damage
+    bars->Renew();
+    hudData->hp = firstHp;
+    hudData->mp = mp;
 }
 
 void Role::Clear() {
@@ -328,7 +339,7 @@ void Role::PlayDirector(Ref<EpisodeAction> action, SkillType skillType, const Bi
     const BattlePlayer::Interruption over(player);
     if (director)
         player->PlayOn(director, action->skill, [&](auto playing, auto timeline) {
-            StepForward();
+            if (!action->parent) StepForward();  // a hit on the master is felt by whoever stands there
             bind.Try(playing, timeline);
         });
     if (!over) RemoveState(State::OnHit);

@@ -47,7 +47,7 @@ public:
     static void Init();                                                          // these three are there for scripts to replace
     void LoadDefault();
     void LateUpdate();
-    void SetHud(uint32_t id, int hp, int mp, int maxhp, int maxmp, int level, const std::string& faction, bool isLargeHp, int hpLayer,
+    void SetHud(uint32_t id, double hp, int mp, double maxhp, int maxmp, int level, const std::string& faction, bool isLargeHp, int hpLayer,
                 bool isBoss);
     void SetBossData(double hpStart, double hpEnd);
     void SetBubbleData(const std::string& heroName, int starLv, const std::string& info1, const std::string& info2, int campID,
@@ -95,7 +95,8 @@ private:
     void LeaveNode();
     void AddState(State state) { roleState = State(int(roleState) | int(state)); }
 
-    double firstHp = 0, firstMaxHp = 1;
+    double firstHp = 0, firstMaxHp = 1, keptHp = 0;
+    float keptMp = 0;
 };
 
 }

@@ -49,11 +49,16 @@ void BattleOutsideSkillManager::ShowSkillInfo(uint32_t casterID, const std::stri
     REPLACEABLE(ShowSkillInfo, casterID, objectName);
 }
 
+// The last skill's fade would stop the next one.
+void BattleOutsideSkillManager::EndFade() {
+    StopAllRoutines();
+    if (_canvasGroup) _canvasGroup->alpha = 0;
+}
+
 void BattleOutsideSkillManager::Clear() {
     REPLACEABLE(Clear);
-    StopAllRoutines();
+    EndFade();
     StopPlay();
-    if (_canvasGroup) _canvasGroup->alpha = 0;
     if (image) image->texture({});
     if (camera_) camera_->enabled(false);  // others get the picture that it draws
     if (_sceneTexture) RenderTexture::ReleaseTemporary(std::exchange(_sceneTexture, nullptr));
@@ -72,6 +77,7 @@ void BattleOutsideSkillManager::TryLoadSkill(const std::string& path, const ResL
     REPLACEABLE(TryLoadSkill, path, func);
     if (!image) return;
     if (MakeTexture()) LogOrdinaryError(Format("Screen >>>> {}/{}", Screen::width, Screen::height));
+    EndFade();
     StopPlay();
     callback = func;
     state = PlayState::loading;
@@ -82,6 +88,7 @@ void BattleOutsideSkillManager::TryLoadSkill(const Ref<SceneObject>& obj, const 
     REPLACEABLE(TryLoadSkill, obj, func);
     if (!image) return;
     MakeTexture();
+    EndFade();
     if (state != PlayState::unloaded) StopPlay();
     callback = func;
     state = PlayState::loading;

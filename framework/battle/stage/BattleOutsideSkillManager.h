@@ -69,6 +69,7 @@ public:
     void RemoveSkillInfoData(uint32_t casterID);
 
 private:
+    void EndFade();
     bool MakeTexture();  // false: it had one
     Routine Fade();
 
