@@ -32,15 +32,23 @@ void Renderer::SetPropertyBlock(const PropertyBlock& block) {
     else if (!block.empty()) block_ = std::make_unique<PropertyBlock>(block);
 }
 
+// Behind the present copies stand the last few that others took the place of: they may be put back, and are still its own.
 Ref<Material> Renderer::OwnCopy(size_t slot) {
+    constexpr size_t Remembered = 4;
     auto& now = sharedMaterials[slot];
-    own_.resize(sharedMaterials.size());
-    if (now && now.object() != own_[slot].object()) {
-        auto copy = now->Copy();
-        copy->name(now->name() + " (Instance)");
-        now = own_[slot] = copy;
+    const size_t slots = sharedMaterials.size();
+    if (own_.size() < slots) own_.resize(slots);
+    if (!now || now.object() == own_[slot].object()) return now;
+    const auto earlier = std::find_if(own_.begin() + slots, own_.end(), [&](auto& copy) { return copy.object() == now.object(); });
+    if (earlier != own_.end()) {
+        std::swap(*earlier, own_[slot]);
+        return now;
     }
-    return now;
+    auto copy = now->Copy();
+    copy->name(now->name() + " (Instance)");
+    if (own_[slot]) own_.push_back(own_[slot]);
+    if (own_.size() > slots * (1 + Remembered)) own_.erase(own_.begin() + slots);
+    return now = own_[slot] = copy;
 }
 
 Ref<Material> Renderer::material() const {

@@ -47,6 +47,8 @@ DESCRIBE(AniAlpha, Component) { FIELDS(alpha, card) }
 
 namespace Dravo::Battle {
 
+static const char* const selfLight = "_SelfLightness";
+
 void CardMeshSimplify::SetMeshSimplify(bool use) {
     REPLACEABLE(SetMeshSimplify, use);
     if (!skin) skin = GetComponent<SkinnedMeshRenderer>();
@@ -129,6 +131,9 @@ void Card::Initialize() {
     materials.clear();
     CardUtility::InstantiateMaterial({meshes.begin(), meshes.end()}, materials);
     CardUtility::InstantiateMaterial({skinnedMeshes.begin(), skinnedMeshes.end()}, materials);
+    ownLight.clear();
+    for (auto& material : AllMaterials())
+        if (const float light = material->GetFloat(selfLight); light > 0) ownLight[material] = light;
 }
 
 void Card::Clear() {
@@ -163,12 +168,11 @@ void Card::Released() {
     RestoreOriginMaterial();
     UnloadStandEffect();
     UnloadSimpleShadow();
-    sourceMaterials.clear();
     actConfig = nullptr;
     isTransDirt = false;  // or it would jump to its old place in the next battle
     setPos = setSize = {};
     setRote = {};
-    SetSpriteSelfLight(0);  // who dies glowing has no clip left that puts it out
+    ResetSelfLight();  // who dies glowing has no clip left that puts it out
     Reset();
 }
 
@@ -207,7 +211,15 @@ void Card::SetGrayness(float grayness) {
 
 void Card::SetSpriteSelfLight(float lightness) {
     REPLACEABLE(SetSpriteSelfLight, lightness);
-    SetEffect("_SelfLightness", "SELF_LIGHT_ON", "_EnableSelfLight", lightness, CardResetting::Selflight);
+    SetEffect(selfLight, "SELF_LIGHT_ON", "_EnableSelfLight", lightness, CardResetting::Selflight);
+}
+
+void Card::ResetSelfLight() {
+    SetSpriteSelfLight(0);
+    if (ownLight.empty()) return;
+    EnableKeyword("SELF_LIGHT_ON", "_EnableSelfLight");  // the others have a light of 0
+    for (auto& [material, light] : ownLight)
+        if (material) material->SetFloat(selfLight, light);
 }
 
 void Card::SetDissolve(float amount) {

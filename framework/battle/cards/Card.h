@@ -104,6 +104,7 @@ public:
 
     void SetGrayness(float grayness);
     void SetSpriteSelfLight(float lightness);
+    void ResetSelfLight();  // as the model was made
     void SetDissolve(float amount);
     void SetDissolveSeed(Vector4 seed);
     void SetSpriteColor(Color color, int mask);
@@ -148,6 +149,7 @@ private:
     Vector3 setPos, setSize;
     Quaternion setRote;
     std::map<int, List<Ref<Material>>> OriMatRecord;  // by the renderer's id
+    std::map<Ref<Material>, float> ownLight;
 };
 
 // For models of plain colours: turns each colour into a texture, so that the card's tint lies over it instead of replacing it.

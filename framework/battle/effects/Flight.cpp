@@ -7,7 +7,7 @@ namespace Dravo::Battle {
 TransformInfo Flight::Span(Vector3 from, Vector3 way, const std::string& effectName) const {
     const Vector3 written = destPoint - sourcePoint;
     float ratio = 1;
-    if (written.length() > 0) ratio = way.length() / written.length();
+    if (written.length() > 0) ratio = around > 0 ? way.length() / (written.length() * around) : 1;
     else LogError("StretchFlyingEffect:" + effectName + ",请检查 sourcePoint, destPoint. 未正确初始化");
     const Vector3 size = stretched ? scale * (Vector3::one + *stretched * (ratio - 1)) : Vector3::one;
 
@@ -16,7 +16,7 @@ TransformInfo Flight::Span(Vector3 from, Vector3 way, const std::string& effectN
     turn = turn * rotation;
     if (!rolls) turn = Quaternion::Euler(turn.eulerAngles() * Vector3(1, 1, 0));
     const Vector3 anchor = worldToLocal.MultiplyPoint3x4(flipAxis ? destPoint : sourcePoint);
-    return {from - turn * (size * anchor), turn, size};
+    return {from - turn * (size * anchor) * around, turn, size};
 }
 
 }

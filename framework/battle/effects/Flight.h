@@ -26,8 +26,13 @@ struct Flight {
     std::optional<Vector3> stretched;  // 1 on each axis that follows the length; none: the scale becomes 1
     std::optional<Vector3> flipAxis;   // it is turned round about this, and anchored at its end
     bool rolls = true;                 // or it stays upright
+    float around = 1;                  // the scale in the world of what the effect is put below
 
-    // Position and rotation are in the world.
+    void Below(const Ref<Transform>& parent) {
+        if (parent) around = std::fabs(parent->worldScale().x);
+    }
+
+    // Position and rotation are in the world, the scale is local.
     TransformInfo Span(Vector3 from, Vector3 way, const std::string& effectName) const;
 };
 

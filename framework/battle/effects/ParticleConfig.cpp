@@ -98,6 +98,7 @@ void ParticleConfig::StretchFlyingEffect(Vector3 shifaPos, Vector3 shoujiPos) {
     Flight flight{sourcePoint, destPoint, oriQuat, oriScale, oriWorld2LocalMat};
     if (stretch != StretchMode::Stretch_None) flight.stretched = axes[int(stretch)];
     if (flipFlying) flight.flipAxis = Vector3::forward;
+    flight.Below(flyingEffect->transform->parent());
     const auto [position, rotation, scale] = flight.Span(shifaPos, shoujiPos - shifaPos, name());
     flyingEffect->transform->SetPlace(position, rotation);
     flyingEffect->transform->localScale(scale);

@@ -176,6 +176,7 @@ void SkillEffectConfig::UpdateFlyingEffect(Vector3 shifaPos, Vector3 shoujiPos, 
     if (item->stretch != FlyEffectNode::StretchMode::Stretch_None) flight.stretched = axes[int(item->stretch)];
     if (item->flipFlying) flight.flipAxis = Vector3::up;
     flight.rolls = false;
+    flight.Below(item->m_Effect->transform->parent());
     const auto [position, rotation, scale] = flight.Span(shifaPos, shoujiPos - shifaPos, name());
     item->m_Effect->transform->SetPlace(position, rotation);
     item->m_Effect->transform->localScale(scale);

@@ -128,11 +128,12 @@ void Episode::TimeOutCallback(Ref<Episode> episode, const std::string& des) {
 void Episode::BeginLoading(LoadingState& state) {
     state = LoadingState::Loading;
     loadStartTime = float(Time::realTime());
+    toldTimeOut = false;
 }
 bool Episode::LoadsEarly(LoadingState state) { return state == LoadingState::Loading && !ShouldWaitResourceLoad(); }
 bool Episode::WithinTimeOut() {
     if (!IsLoadResourceTimeOut()) return true;
-    TimeOutCallback(this, GetResourceName());
+    if (!std::exchange(toldTimeOut, true)) TimeOutCallback(this, GetResourceName());
     return false;
 }
 

@@ -110,7 +110,7 @@ protected:
 
 private:
     friend class Factory;
-    bool pooled = false;
+    bool pooled = false, toldTimeOut = false;
     void FetchObject(const std::string& path, const Class& wanted, std::function<void(Ref<Object>)> arrived);
 };
 

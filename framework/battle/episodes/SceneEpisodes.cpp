@@ -265,10 +265,10 @@ void EpisodeSuspendNew::Play(bool main) {
 
 bool EpisodeSuspendNew::IsPlaying() {
     REPLACEABLE(IsPlaying);
-    if (!std::exchange(suspend, false)) RemoveMask();
+    if (!suspend) RemoveMask();
     const BattlePlayer::Interruption over(player);
-    const auto ask = SuspendHandler;
-    const bool stays = ask && ask();
+    bool stays = false;
+    Guarded("a stop's function", [&] { stays = SuspendHandler && Callback(SuspendHandler)(); });
     return !over && (suspend = stays);
 }
 

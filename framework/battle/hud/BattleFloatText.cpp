@@ -361,8 +361,17 @@ void BattleFloatTextManager::DestryFloatText(Ref<BattleFloatText> text) {
 Ref<SceneObject> BattleFloatTextManager::FreeObject() {
     if (goPools.empty()) return Instantiate(textTemplate, transform);
     const auto text = goPools.Take(goPools.count() - 1);
-    const Color own = textTemplate->GetComponentInChildren<RichTextMesh>(true)->color();  // the HUD that it hung on may have been dimmed
+    // The HUD that it hung on may have been dimmed. A text of several parts has more labels than the template.
+    const auto wanted = textTemplate->GetComponentsInChildren<Graphic>(true), shown = text->GetComponentsInChildren<Graphic>(true);
+    for (int i = 0; i < std::min(wanted.count(), shown.count()); ++i) shown[i]->color(wanted[i]->color());
+    const Color own = textTemplate->GetComponentInChildren<RichTextMesh>(true)->color();
     for (auto& label : text->GetComponentsInChildren<RichTextMesh>(true)) label->color(own);
+    // Its clip may have moved it, and its style have had a size of its own.
+    const auto moving = text->transform->child(0), still = textTemplate->transform->child(0);
+    moving->localPosition(still->localPosition());
+    moving->localRotation(still->localRotation());
+    const auto helper = text->GetComponent<RichTextParamHelper>(), plain = textTemplate->GetComponent<RichTextParamHelper>();
+    if (helper && plain) helper->fontSize = plain->fontSize;
     return text;
 }
 

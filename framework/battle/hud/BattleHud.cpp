@@ -433,7 +433,11 @@ void BattleHud::ImageFillHelp::UpdateFill() {
 // From the pool it comes as its last HUD has left it.
 static void ShowAs(const Ref<Template>& original, const Ref<SceneObject>& object) {
     const auto wanted = original->GetComponentsInChildren<Graphic>(true), shown = object->GetComponentsInChildren<Graphic>(true);
-    for (int i = 0; i < std::min(wanted.count(), shown.count()); ++i) shown[i]->color(wanted[i]->color());
+    for (int i = 0; i < std::min(wanted.count(), shown.count()); ++i) {
+        shown[i]->color(wanted[i]->color());
+        const auto as = As<Image>(wanted[i]), image = As<Image>(shown[i]);
+        if (as && image) image->sprite(as->sprite());
+    }
     object->SetActive(true);
 }
 

@@ -103,17 +103,23 @@ Vector2 BattleTalkingBubble::DeterminSize(const std::string& content) {
     text->text("");
     const float height = text->preferredHeight();
     const auto font = text->font() ? text->font() : Font::Default();
-    float run = 0, breaks = 0;
+    float run = 0, widest = 0, breaks = 0;
     for (const char16_t letter : ToUtf16(content)) {
+        if (letter == '\n') {
+            ++breaks;
+            run = 0;
+        }
         if (!font->HasCharacter(letter)) continue;
         const float advance = font->Measure(letter, text->fontSize(), text->fontStyle()).advance;
         if (run + advance > maxWidth) {
             ++breaks;
+            widest = maxWidth;
             run = advance;
         }  // twice on its new line: a little room for words that move down whole
         run += advance;
+        widest = std::max(widest, run);
     }
-    return breaks ? Vector2(maxWidth, height * (breaks + 1) + text->lineSpacing() * breaks) : Vector2(run, height);
+    return {std::min(widest, maxWidth), height * (breaks + 1) + text->lineSpacing() * breaks};
 }
 
 // ---- a static one --------------------------------------------------------------------------------------------------------------

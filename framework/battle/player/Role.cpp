@@ -322,7 +322,7 @@ void Role::Reset() {
     if (node) {  // in a replay the dead stand again, and nobody cheers, glows or goes on with an old attack
         if (card()) {
             card()->MarkResetting(CardResetting::CardColor);
-            card()->SetSpriteSelfLight(0);
+            card()->ResetSelfLight();
         }
         node->Reset();
         node->NotifyRevive();
