@@ -89,6 +89,9 @@ static std::shared_ptr<CSVParser::RecordFile> ParseLines(const CSVParser::Texts&
 
 static CSVParser::Texts LinesOf(std::string_view text) { return Split(Replace(WithoutByteOrderMark(text), "\r", ""), "\n"); }
 
+// Tools that say GB2312 write letters that only its successor has.
+static std::string Wider(const std::string& encoding) { return encoding == "GB2312" ? "GBK" : encoding; }
+
 std::shared_ptr<CSVParser::RecordFile> CSVParser::Load(const std::string& filePath, const std::string& encodingName) {
     const std::string path = std::filesystem::absolute(filePath).lexically_normal();
     int size = 0;
@@ -97,7 +100,7 @@ std::shared_ptr<CSVParser::RecordFile> CSVParser::Load(const std::string& filePa
         LogError("文件不存在:" + path);
         return nullptr;
     }
-    const auto text = FromEncoding(std::string_view(*bytes).substr(0, size), encodingName);
+    const auto text = FromEncoding(std::string_view(*bytes).substr(0, size), Wider(encodingName));
     if (!text) {
         LogError(Format("{}: no encoding is called {}", path, encodingName));
         return nullptr;
@@ -121,7 +124,7 @@ bool CSVParser::Save(const std::string& filePath, const RecordFile& recordFile, 
     std::string text;
     for (auto& record : recordFile.parsedData)
         text += (record == recordFile.parsedData[0] ? "" : "\r\n") + record->ToString(recordFile.colName);
-    const auto bytes = ToEncoding(text, encodingName);
+    const auto bytes = ToEncoding(text, Wider(encodingName));
     const char* failure = nullptr;
     if (!bytes) failure = "the text can't be written in this encoding";
     else if (!(std::ofstream(filePath, std::ios::binary) << *bytes << std::flush)) failure = "the file can't be written";

@@ -186,7 +186,9 @@ void EpisodeBlackMask::SetupStencil(const Materials& materials, int stencilID, i
 
 // ---- dimming -------------------------------------------------------------------------------------------------------------------
 
-EpisodeDim::EpisodeDim() {
+EpisodeDim::EpisodeDim() { SetHandlers(); }
+
+void EpisodeDim::SetHandlers() {
     auto calling = [this](void (EpisodeDim::*method)(bool)) {
         return [self = alive, method](bool immediately) {
             if (*self) (**self.*method)(immediately);
@@ -209,6 +211,7 @@ void EpisodeDim::Clear() {
     REPLACEABLE(Clear);
     operation == Operation::Dim ? Stop() : SetTargetsDim(true);
     Episode::Clear();
+    SetHandlers();
 }
 void EpisodeDim::CollectLoadingTask(LoadingTasks& list) {
     REPLACEABLE(CollectLoadingTask, list);

@@ -88,6 +88,7 @@ public:
     bool SetHudCanvasActive(uint32_t roleId, bool enabled, Ref<BattleHud> hud);
 
 private:
+    void SetHandlers();
     Routine DelayDim();
     std::shared_ptr<EpisodeDim*> alive = std::make_shared<EpisodeDim*>(this);  // its handlers must not keep it, but may outlive it
 };

@@ -42,6 +42,8 @@ Routine BattlePlayer::LoadWork() {
         co_await NextFrame();
         if (run != loadRun) co_return;
     }
+    if (hub) co_await NextFrame();  // its components start
+    if (run != loadRun) co_return;
     if (hub) {  // without a stage there is nowhere to put the rest
         Guarded("LayoutLoaded", [&] { hub->LayoutLoaded(); });
         if (run == loadRun) co_await LoadInSlots(run);
@@ -50,11 +52,11 @@ Routine BattlePlayer::LoadWork() {
     co_await NextFrame();
 
     if (run != loadRun) co_return;
+    for (auto& role : AllRoles())  // first: the handler may begin the play, and its camera looks for them
+        if (cameraRigController && role->card()) cameraRigController->Add(role->card()->transform, 1, 1);
     BattleEvent::Raise(BattleEvent::OnLoadingCompleted);
     if (loadingTask.empty()) co_return;  // the handler has cleared the battle
     if (std::exchange(needSaveTimeDataDic, false)) ExecuteBattleDuration();
-    for (auto& role : AllRoles())
-        if (cameraRigController && role->card()) cameraRigController->Add(role->card()->transform, 1, 1);
 }
 
 void BattlePlayer::CollectTasks() {

@@ -336,13 +336,12 @@ void Role::Reset() {
 
 void Role::PlayDirector(Ref<EpisodeAction> action, SkillType skillType, const Binder& bind) {
     REPLACEABLE(PlayDirector, action, skillType, bind);
-    const BattlePlayer::Interruption over(player);
-    if (director)
-        player->PlayOn(director, action->skill, [&](auto playing, auto timeline) {
-            if (!action->parent) StepForward();  // a hit on the master is felt by whoever stands there
-            bind.Try(playing, timeline);
-        });
-    if (!over) RemoveState(State::OnHit);
+    if (!director) return RemoveState(State::OnHit);
+    player->PlayOn(director, action->skill, [&](auto playing, auto timeline) {
+        RemoveState(State::OnHit);
+        if (!action->parent) StepForward();  // a hit on the master is felt by whoever stands there
+        bind.Try(playing, timeline);
+    });
 }
 
 bool Role::IsPlayingSkill() {

@@ -97,6 +97,7 @@ void SkillCameraBehaviour::HideOthers() {
 }
 
 void SkillCameraBehaviour::Refocus() {
+    if (m_type < CamType::Attacker || m_type > CamType::Both) return;
     contorller->ClearTargetGroup();
     if (m_type != CamType::Defender) {
         contorller->attacker = attackerFocus;

@@ -104,5 +104,5 @@ std::unique_ptr<ClipBehaviour> PlayablePrefabAsset::CreateBehaviour(TimelineDire
 void PlayablePrefabBehaviour::ClipPlay(const FrameInfo&) {
     GiveBackEffect(instance);  // after a pause
     if (prefab) instance = TakeEffect(prefab, source ? source->transform : nullptr);
-    if (instance && source) instance->transform()->localPosition(prefab->transform->localPosition());
+    if (instance) TransformInfo::Of(*prefab->transform).ApplyTo(*instance->transform());  // it may have been somewhere else before
 }

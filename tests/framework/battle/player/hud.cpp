@@ -89,6 +89,33 @@ TEST_F(BattleHud, BarsFollowTheReport) {
     )lua");
 }
 
+TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
+    Script(R"lua(
+        function onEvent(name, role) if name == "BattleRoleLoaded" then role.node.Hud:AddBuff(role, 5, "star") end end
+        begin(1, 7)
+        player:SetActorHudData(7, 5e9, 0, 5e9, 100, 1, "", false, 1, false)
+        player:BeginSkill(1, {7}, skill "blow", 1, 0)
+        player:AppendHud(7, -3e9, 0, 0, 0, 1, 3e9)
+        load()
+        onEvent = nil
+        local bar, data, enemy = hud(1), player:GetRole(1, true).hudData, hud(7)
+        same(bar.buffList.childCount, 1)
+        player:Play()
+        finish()
+        same(enemy.hp, 5e9 - 2147483647)
+
+        bar:AnimateHp(-400, 0, 1, 0)
+        bar:SetIsSkipResetHud(true)
+        enemy:SetIsSkipResetHud(true)
+        player:ClearBattleRightPals()
+        data.hp = 777
+        load()
+        player:Replay()
+        frame(0.1)
+        assert(data.hp == 777 and bar.hp == 600 and not enemy.object.activeSelf)
+    )lua");
+}
+
 // Whatever their last bar did to them.
 TEST_F(BattleHud, SignsAndIconsOutOfThePoolLookNew) {
     Script(R"lua(

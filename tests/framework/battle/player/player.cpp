@@ -288,17 +288,62 @@ TEST_F(BattlePlayer, OnASmallStageEachWaveAndItsReplayFindTheirSpots) {
     )lua");
 }
 
+TEST_F(BattlePlayer, TheUnitsOfOneMasterTakeTurnsOnItsNode) {
+    Script(R"lua(
+        begin(1, 7)
+        for id = 101, 102 do
+            player:RegisterSummoned(id, 1, "art/characters/wolf.prefab")
+            player:BeginSkill(id, {7}, skill "quick", 1, 0)
+            player:AppendHud(7, -100, 0, 0, 0, id, 0)
+        end
+        play()
+        same(hud(7).hp, 800)
+        local first, second = player:GetRole(101, true).roleGO, player:GetRole(102, true).roleGO
+        assert(not first.activeSelf and second.activeSelf)
+
+        local role = player:GetRole(1, true)
+        local last = role.roleGO
+        role:Init(1, "art/characters/wolf.prefab", 1, 1)
+        role:Load()
+        run(0.5)
+        assert(not last.active and role.roleGO.active and role.node.card.object == role.roleGO)
+        player:ClearBattle()
+        for _, model in ipairs {first, second, role.roleGO} do assert(not model.active) end
+    )lua");
+}
+
+TEST_F(BattlePlayer, ALoadDuringThePlayRepeatsNothing) {
+    Script(R"lua(
+        Battle.Episode.CanExecuteBeforeResLoad = true
+        begin(1, 7)
+        player:BeginSkillNew(1, {7}, skill "quick", 1, 0, 55)
+        player:AppendAddSustainedBuffFx(7, 1, 5, 1, effect "ward", 0)
+        player:RoundStart(2, 2, 3)
+        load()
+        player:Play()
+        run(1)
+        player:Load()
+        finish()
+        same(count "BattleAction 1 55" + count "BattleBuffChangeCallback 7 5 1 true", 2)
+    )lua");
+}
+
 TEST_F(BattlePlayer, AnActionMayStartBeforeItsTimelineHasComeAndGivesUpInTime) {
     Script(R"lua(
-        local late
+        local late, told = nil, 0
         Battle.Episode.CanExecuteBeforeResLoad = true
-        Battle.Episode.playEpisodeTimeOut = function(episode, path) late = episode.caster .. path end
+        Battle.Episode.playEpisodeTimeOut = function(episode, path)
+            if told == 0 then late = episode.caster .. path end
+            told = told + 1
+        end
         begin(1, 7)
         player:BeginSkill(7, {1}, skill "none", 1, 0)
         player:BeginSkill(1, {7}, skill "quick", 1, 0)
         player:AppendHud(7, -100, 0, 0, 0, 1, 0)
+        player:AppendAddSustainedBuffFx(7, 1, 5, 1, effect "none", 0)
         play()
         same(late, "7" .. skill "none")
+        same(told, 2, "once for each")
         same(hud(7).hp, 900)
         takeLog()
     )lua");

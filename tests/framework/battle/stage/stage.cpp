@@ -73,6 +73,25 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
               "nilBody(Clone)Hat ignoreRenderer");
 }
 
+TEST_F(BattleStage, AModelComesBackAsItWasMade) {
+    const auto body = Build(R"({"Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true},
+        "box": {"values": {"floats": {"_SelfLightness": 0.2}}}})");
+    const auto card = body->GetComponent<Card>();
+    const auto renderer = body->GetComponent<Renderer>();
+    const auto own = renderer->sharedMaterial(), ice = Material::Plain(Color::blue);
+    card->SetupTempMaterial(ice);
+    renderer->material()->color(Color::red);
+    card->RestoreOriginMaterial();
+    EXPECT_EQ(renderer->material(), own);  // and no copy, which the card's effects wouldn't reach
+
+    card->sourceMaterials[renderer] = {own};
+    renderer->sharedMaterial(ice);
+    card->SetSpriteSelfLight(1);
+    card->Released();
+    EXPECT_EQ(renderer->sharedMaterial(), own);
+    EXPECT_EQ(own->GetFloat("_SelfLightness"), 0.2f);
+}
+
 TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
     const char* const configs[] = {
         R"("Dravo.Battle.SkillEffectConfig": {"sourceEffects": [{"m_Effect": "@Once"}], "destEffects": [{"m_Effect": "@Dest"}],
@@ -106,7 +125,9 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
         {"m_Effect": "@Fly", "sourcePoint": [0, 1, 1], "destPoint": [0, 1, 5]}]},
         "children": [{"name": "Fly", "children": [{"name": "From", "at": [0, 1, 1]}, {"name": "To", "at": [0, 1, 5]}]}]})");
     const auto flights = effect->GetComponent<SkillEffectConfig>();
+    flights->flyEffects[0]->stretch = FlyEffectNode::StretchMode::Stretch_XYZ;
     for (Vector3 to : {Vector3(0, 1, -6), Vector3(0.01f, 3, -6), Vector3(4, 1, -6)}) {
+        effect->transform->localScale(effect->transform->localScale() * 1.5f);  // on a card of another size
         flights->UpdateFlyingEffect({0, 2, 4}, to, flights->flyEffects[0]);
         EXPECT_LT(Vector3::Distance(effect->transform->Find("Fly/From")->position(), {0, 2, 4}), 0.001f);
         EXPECT_LT(Vector3::Distance(effect->transform->Find("Fly/To")->position(), to), 0.001f);
@@ -195,6 +216,14 @@ TEST_F(BattleStage, AnOutsideSkillFadesInItsLastTenthOfASecond) {
     RunFor(2, [&] { return !manager->IsPlaying(); });
     EXPECT_EQ(manager->director->time(), 1);
     EXPECT_EQ(manager->_canvasGroup->alpha, 0);
+    // The first one's fade must not end the second.
+    Script(R"(local function play() manager:TryLoadSkill("meteor", function() manager:BegainPlay() end) end
+              play()
+              native.replace(CS.Dravo.Battle.BattleOutsideScene, "LoadSkill", function(self, path, loaded) answer = loaded end))");
+    Frames(5);
+    Script(R"(manager.director:Stop() manager:TryLoadSkill("comet", function() end))");
+    Frames(5);
+    EXPECT_EQ(manager->state, BattleOutsideSkillManager::PlayState::loading);
     const auto camera = BattleOutsideScene::instance->m_camera;
     EXPECT_TRUE(camera->enabled());
     manager->Clear();
