@@ -312,18 +312,15 @@ TEST_F(BattlePlayer, TheUnitsOfOneMasterTakeTurnsOnItsNode) {
     )lua");
 }
 
-TEST_F(BattlePlayer, ALoadDuringThePlayRepeatsNothing) {
+TEST_F(BattlePlayer, ALaterLoadCastsNothingAgain) {
     Script(R"lua(
         Battle.Episode.CanExecuteBeforeResLoad = true
         begin(1, 7)
         player:BeginSkillNew(1, {7}, skill "quick", 1, 0, 55)
         player:AppendAddSustainedBuffFx(7, 1, 5, 1, effect "ward", 0)
-        player:RoundStart(2, 2, 3)
-        load()
-        player:Play()
-        run(1)
+        play()
         player:Load()
-        finish()
+        await(function() return count "LoadingCompleted" > 0 end)
         same(count "BattleAction 1 55" + count "BattleBuffChangeCallback 7 5 1 true", 2)
     )lua");
 }
