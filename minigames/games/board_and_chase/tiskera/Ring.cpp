@@ -196,7 +196,7 @@ void Ring::LockRing() {
 }
 
 void Ring::UnLockRing() {
-    if (HoldsAnEnd()) return;
+    if (HoldsAnEnd() || head.pedestal->isComplete || end.pedestal->isComplete) return;  // one that leaves takes no taps
     skinnedMeshRenderer->material()->color(oldColor);
     for (auto& peg : {head.pedestal, end.pedestal}) {
         peg->TakeTaps(true);
