@@ -333,13 +333,13 @@ void PlayerControl::OnResult(bool isSuccess) {
         PlaySound(SoundId::win);
         StartRoutine(ActExit([] {
             if (GastrelEnter::Instance()->finished()) return;  // the host has failed it meanwhile
-            UIManager::instance->HideDlg();
+            UIManager::instance->HideDlg<RunDlg>();
             GastrelEnter::Instance()->Finish();
         }));
     } else {
         PlaySound(SoundId::lose);
         StartRoutine(PlayAnim1(AnimName::lose_00, 0.2f));
-        UIManager::instance->HideDlg();
+        UIManager::instance->HideDlg<RunDlg>();
         GastrelEnter::Instance()->Fail();
     }
 }
@@ -368,7 +368,7 @@ void PlayerControl::Revive() {
 void PlayerControl::NoRevive() {
     const Ref<PlayerControl> self(this);
     PlaySound(SoundId::lose);
-    UIManager::instance->HideDlg();
+    UIManager::instance->HideDlg<RunDlg>();
     App::instance->OnClose();
     if (self) ClearCourse();  // nobody has closed the game
 }
@@ -376,7 +376,7 @@ void PlayerControl::NoRevive() {
 void PlayerControl::BackToMain() {
     auto& ui = *UIManager::instance;
     ui.HideDlg<PauseDlg>();
-    ui.HideDlg();
+    ui.HideDlg<RunDlg>();
     ui.HideMoveTips();
     ui.ShowLayer<MainLayer>();
     if (trial) trial->SetActive(false);

@@ -85,8 +85,9 @@ static Ref<ParticleSystem> AddEffect(List<Ref<ParticleSystem>>& pool, Ref<Templa
 
 void PlayerInteraction::PlayRingBreakFX(Vector3 locPos) {
     auto free = std::ranges::find_if(ringBreakFXs, [](auto& effect) { return !effect->isPlaying(); });
-    auto effect = free != ringBreakFXs.end() ? *free : AddEffect(ringBreakFXs, ringBreakFXPrefab, PlayerHeadTop);
-    if (free == ringBreakFXs.end()) UpdateBreakCircleColor(effect);
+    const bool isNew = free == ringBreakFXs.end();
+    auto effect = isNew ? AddEffect(ringBreakFXs, ringBreakFXPrefab, PlayerHeadTop) : *free;
+    if (isNew) UpdateBreakCircleColor(effect);
     effect->transform->localPosition(locPos);
     effect->Play();
 }

@@ -30,9 +30,9 @@ DESCRIBE(GastrelEnter::FullTankDlg, shella::BaseDlg) {
 
 namespace GastrelEnter {
 
-void RunHold::Hold() { isResetGameStart = std::exchange(PlayerControl::instance->gameStart, false); }
+void RunHold::Hold() { isResetGameStart |= std::exchange(PlayerControl::instance->gameStart, false); }  // two fingers may open one dialog
 void RunHold::Release() {
-    if (isResetGameStart) PlayerControl::instance->gameStart = true;
+    if (std::exchange(isResetGameStart, false)) PlayerControl::instance->gameStart = true;
 }
 
 // ---- settings --------------------------------------------------------------------------------------------------------------------

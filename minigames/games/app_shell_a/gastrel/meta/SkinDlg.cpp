@@ -94,6 +94,12 @@ bool SkinDlg::Buy(const SkinInInfo* info, List<bool>& owned, int& worn) {
     data.SaveData();
     return true;
 }
+static bool Wear(const List<bool>& owned, int& worn, int id) {
+    if (!owned[id]) return false;
+    worn = id;
+    AppData::instance().SaveData();
+    return true;
+}
 void SkinDlg::BuySkin() {
     auto& data = AppData::instance();
     if (!Buy(ConfigManager::instance->SkinConfig->GetInfo(skinId), data.lockPlayerBool, data.nowPlayerId)) return;
@@ -110,6 +116,7 @@ void SkinDlg::BtnClickList(Ref<SceneObject> btn) {
     const std::string name = btn->name();
     if (name.size() < 7) return;
     LogInfo(name.substr(0, 7));
+    auto& data = AppData::instance();
     auto numbered = [&](std::string_view start, int count) -> std::optional<int> {
         if (!name.starts_with(start)) return {};
         const auto number = ToInteger(std::string_view(name).substr(start.size()));
@@ -117,9 +124,11 @@ void SkinDlg::BtnClickList(Ref<SceneObject> btn) {
     };
     if (auto skin = numbered("skinBtn", skinFrame.count())) {
         skinId = *skin;
+        if (Wear(data.lockPlayerBool, data.nowPlayerId, skinId)) PlayerControl::instance->ShowPlayerObj();
         InitSkin(false);
     } else if (auto floor = numbered("floorBtn", floorFrame.count())) {
         floorId = *floor;
+        Wear(data.lockDimianBool, data.nowDimianId, floorId);
         InitFloor(false);
     } else if (name == "BtnExit") Leave(anim, "CenterOut", [] { UIManager::instance->HideDlg<SkinDlg>(); });
     else if (name == "BtnSkin1") {
