@@ -198,6 +198,9 @@ void EnemyItem::Update() {
             isOut = isCut = isHit = isIn = isPlay = Player::instance->isBossJump = false;
             _t = 0;
         }
+    } else if (!isCut && player.transform->position().x > transform->position().x) {
+        isCut = true;  // he has let the hostage live, whom he may not have seen in a jump
+        ++AppData::Instance().savePeople;
     }
     isShow = IsInView(transform->position());
 }
