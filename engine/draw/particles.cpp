@@ -28,6 +28,7 @@ static Players<ParticleSystem> systems;
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
     systems.Add(this);
+    if (isPlaying()) return;  // since the Awake of another
     byHand_ = false;
     state_ = State::Stopped;
     reported_ = true;
@@ -58,8 +59,9 @@ void ParticleSystem::Begin() {
 
 void ParticleSystem::Play(bool withChildren) {
     WithChildren(*this, withChildren, [](ParticleSystem& s) {
-        if (!s.activeAndEnabled() || s.state_ == State::Playing) return;
-        if (s.state_ == State::Stopped) s.Begin();
+        if (!s.activeAndEnabled()) return;
+        if (s.isStopped() || !s.IsAlive(false)) s.Begin();
+        else if (s.isPlaying()) return;
         s.state_ = State::Playing;
         s.byHand_ = s.reported_ = false;
         s.stopped_ = Infinity;
@@ -124,7 +126,7 @@ static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9))
 template<class F> void ParticleSystem::EachParticle(F f) const {
     const double longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
     auto Born = [&](double at, uint32_t number) {
-        if (at <= cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
+        if (at < cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
         Particle p{float(time_ - at), startLifetime, Mix(chance_ * 7919 + number)};
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
         if (p.age < p.life) f(p);
