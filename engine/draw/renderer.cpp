@@ -21,7 +21,15 @@ static List<Ref<Renderer>> active;
 void Renderer::OnEnable() { active.push_back(Ref<Renderer>(this)); }
 void Renderer::OnDisable() { active.Remove(Ref<Renderer>(this)); }
 List<Ref<Renderer>> Renderer::Active() { return active; }
-void Renderer::CopiedFrom(const Component& other) { SetPropertyBlock(static_cast<const Renderer&>(other).propertyBlock()); }
+void Renderer::CopiedFrom(const Component& c) {
+    auto& other = static_cast<const Renderer&>(c);
+    SetPropertyBlock(other.propertyBlock());
+    for (size_t i = 0; i < std::min(sharedMaterials.size(), other.own_.size()); ++i)
+        if (auto& now = sharedMaterials[i]; now && now == other.own_[i]) {
+            own_.resize(sharedMaterials.size());
+            now = own_[i] = now->Copy();
+        }
+}
 
 const PropertyBlock& Renderer::propertyBlock() const {
     static const PropertyBlock none;

@@ -176,6 +176,9 @@ Ref<Mesh> MeshFilter::mesh() const {
 }
 
 void MeshFilter::mesh(Ref<Mesh> v) { sharedMesh = own_ = std::move(v); }
+void MeshFilter::CopiedFrom(const Component& other) {
+    if (sharedMesh && sharedMesh == static_cast<const MeshFilter&>(other).own_) sharedMesh = own_ = sharedMesh->Copy();
+}
 
 // {"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "triangles": [0, 1, 2]}, in this order, and whichever other fields. Normals that
 // aren't given are worked out.

@@ -118,6 +118,7 @@ public:
 
     Ref<Mesh> mesh() const;  // the object's own copy from the first read on
     void mesh(Ref<Mesh> v);
+    void CopiedFrom(const Component& other) override;
 
 private:
     Ref<Mesh> own_;

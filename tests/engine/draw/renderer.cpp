@@ -43,9 +43,12 @@ TEST_F(RendererTest, OneIsTintedAlone) {
     EXPECT_TRUE(a->sharedMaterial()->name().starts_with("Body"));
     a->sharedMaterial()->color(Color::green);
     EXPECT_EQ(red->color(), Color::red);
-    auto copy = Instantiate(a);  // a copy must not share it either
-    copy->material()->color(Color::white);
-    EXPECT_EQ(a->material()->color(), Color::green);
+    auto mesh = a->GetComponent<MeshFilter>()->mesh();
+    auto copy = Instantiate(a);  // a copy must not share them either
+    a->sharedMaterial()->color(Color::white);
+    EXPECT_EQ(copy->sharedMaterial()->color(), Color::green);
+    EXPECT_NE(copy->GetComponent<MeshFilter>()->sharedMesh, mesh);
+    EXPECT_EQ(Instantiate(b)->sharedMaterial(), red);
 }
 
 TEST_F(RendererTest, ShapesFaceOutwards) {
@@ -130,6 +133,24 @@ TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     EXPECT_NEAR(effect->particleCount(), all / 2, 3);  // what wasn't born stays so
     RunFor(0.25);
     EXPECT_NEAR(effect->particleCount(), all / 2, 3);
+}
+
+TEST_F(RendererTest, AClearedEffectPlaysFromItsBurstOn) {
+    auto effect = CreateObject("Effect")->AddComponent<ParticleSystem>();
+    effect->duration = 0.5f;
+    effect->loop = false;
+    effect->rateOverTime = 0;
+    effect->burst = 5;
+    for (double before : {0., 1.}) {  // then only its particles are left
+        effect->object->SetActive(false);
+        effect->object->SetActive(true);
+        RunFor(before);
+        effect->Clear();
+        EXPECT_EQ(effect->particleCount(), 0);
+        effect->Play();
+        RunFor(0.1);
+        EXPECT_EQ(effect->particleCount(), 5) << before;
+    }
 }
 
 TEST_F(RendererTest, EffectsEndOnTime) {
