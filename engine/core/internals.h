@@ -22,6 +22,7 @@ struct Internals {
     static void Refresh(SceneObject& o);
     static void Collect(SceneObject& o, bool active, List<Ref<Component>>& changed);
     static void WakeUp(Component& c);
+    static void WakeUp(List<Ref<Component>>& all);  // by the order of their classes
     static void SwitchOn(Component& c);
     static void SwitchOff(Component& c);
     static void End(SceneObject& o);

@@ -178,7 +178,7 @@ void StopRoutine(const RoutineHandle& r) {
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
-    if (!object || !object->active()) {
+    if (destroyed() || !object || !object->active()) {
         LogError(Format("{} on the inactive object \"{}\" can't start a routine", type().name, name()));
         return {};
     }
@@ -211,6 +211,7 @@ static std::multimap<double, NamedCall> calls;
 static int round_ = 0;
 
 static void Add(Component& c, std::string_view name, double first, double interval) {
+    if (c.destroyed()) return;
     auto* m = c.type().FindMethod(name, 0);
     if (!m) throw Error(Format("{} has no method {} without arguments", c.type().name, name));
     calls.emplace(Clock::the().gameTime + (first > 0 ? first : 0), NamedCall{Ref(&c), m, interval, round_});

@@ -127,8 +127,9 @@ static void Switch(SceneLoad& load) {
         t->localPosition(t->localPosition());
     }
     DestroyNow(root);
-    for (auto& t : List<Ref<Transform>>(s->roots()))
-        if (t) Internals::Refresh(*t->object);
+    List<Ref<Component>> woken;
+    for (auto& t : s->roots()) Internals::Collect(*t->object, true, woken);
+    Internals::WakeUp(woken);
     Scene::onLoaded(s);
 }
 
@@ -440,11 +441,12 @@ void Internals::Refresh(SceneObject& o) {
             if (!c->object->active_) EndRoutinesOf(*c);
         return;
     }
-    PutInOrder(changed);
-    for (auto& c : changed) {
-        if (c->going_ || !c->object->active_) continue;  // an earlier hook switched it off again
-        WakeUp(*c);
-    }
+    WakeUp(changed);
+}
+void Internals::WakeUp(List<Ref<Component>>& all) {
+    PutInOrder(all);
+    for (auto& c : all)
+        if (!c->going_ && c->object->active_) WakeUp(*c);  // else an earlier hook switched it off again
 }
 void Internals::WakeUp(Component& c) {
     if (!c.awake_) {
@@ -458,6 +460,7 @@ Ref<Component> SceneObject::AddComponent(Class& c) {
     c.Ready();
     if (!c.isComponent) throw Error(Format("{} is no component", c.name ? c.name : "a class that nobody described"));
     if (destroyed()) throw Error("a destroyed object can't get components");
+    if (transform && c.Is(classOf<Transform>) && transform->type().Is(c)) return transform;
     Ref<Component> made(static_cast<Component*>(Make(c)));
     if (auto t = As<Transform>(made)) {  // a special transform takes the plain one's place
         auto old = transform;
@@ -479,6 +482,7 @@ void Internals::Replace(Transform& old, Transform& with) {
     auto& siblings = old.parent_ ? old.parent_->children_ : o.scene_ ? o.scene_->roots_ : old.children_;
     for (auto& s : siblings)
         if (s.get() == &old) s = now;
+    for (unsigned left = old.followed_; left; left &= left - 1) with.Follow(Transform::Follower(left & -left));
     with.parent_ = old.parent_;
     with.children_ = std::exchange(old.children_, {});
     for (auto& c : with.children_) c->parent_ = &with;
@@ -526,10 +530,16 @@ void SceneObject::SendToAll(std::string_view method, const Value& argument) {
         if (c) c->object->SendToAll(method, argument);
 }
 
+// Counted among those of its class: others may have gone in the copy's Awake.
 Ref<Component> SameComponent(const Ref<SceneObject>& copy, const Component& original) {
-    auto& from = original.object->components();
-    for (size_t i = 0; i < from.size(); ++i)
-        if (from[i].get() == &original) return copy->components()[i];
+    auto same = [&](auto& c) { return &c->type() == &original.type(); };
+    int place = 0;
+    for (auto& c : original.object->components()) {
+        if (c.get() == &original) break;
+        place += same(c);
+    }
+    for (auto& c : copy->components())
+        if (same(c) && place-- == 0) return c;
     return {};
 }
 

@@ -130,6 +130,7 @@ void Transform::LookAt(Vector3 target, Vector3 up) {
 }
 
 void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
+    if (destroyed()) throw Error("a destroyed object can't get a parent");
     if (!to && to.object()) throw Error("a destroyed object can't be a parent");
     if (to && to->IsChildOf(Ref(this))) throw Error(Format("\"{}\" can't become a child of its own child", name()));
     if (to.get() == parent_) return;

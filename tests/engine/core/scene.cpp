@@ -1,4 +1,5 @@
 #include "engine/core/engine.h"
+#include "engine/ui/canvas.h"
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -442,6 +443,23 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
             EXPECT_THAT(e.what(), testing::StartsWith(c.message));
         }
     }
+}
+
+TEST_F(SceneTest, ALaterRectangleKeepsWhoFollows) {
+    auto object = CreateObject("Sign");
+    object->transform->Follow(Transform::Physics);
+    Transform::TakeMoved(Transform::Physics);
+    auto rect = object->AddComponent<RectTransform>();
+    EXPECT_THAT(Transform::TakeMoved(Transform::Physics), ElementsAre(rect));
+    EXPECT_EQ(object->AddComponent<RectTransform>(), rect);
+}
+
+TEST_F(SceneTest, ADestroyedObjectStaysOutOfTheTree) {
+    auto parent = CreateObject("Parent"), child = CreateObject("Child");
+    Transform& gone = *child->transform;
+    DestroyNow(child);
+    EXPECT_THROW(gone.SetParent(parent->transform), Error);
+    EXPECT_EQ(parent->transform->childCount(), 0);
 }
 
 TEST_F(SceneTest, ADestroyedChildThatIsStillHeldForgetsItsParent) {
