@@ -39,6 +39,9 @@ struct CameraRigPass {
     static inline Players<CameraBrain> brains;
     static inline std::vector<Impulse> impulses;
 
+    static void Steady() {
+        brains.Each([](CameraBrain& brain) { brain.TakeShakeBack(); });
+    }
     static void Run() {
         for (auto& i : impulses) i.age += Time::frameTime();
         std::erase_if(impulses, [](auto& i) { return i.age >= i.attackTime + i.decayTime; });
@@ -48,6 +51,7 @@ struct CameraRigPass {
     }
 };
 static const AtStage directing(Stage::CameraBrain, CameraRigPass::Run);
+static const AtStage steady(Stage::BeforeSteps, CameraRigPass::Steady);
 static const BeginsAnew noImpulses(CameraRigPass::impulses);
 
 void VirtualCamera::OnEnable() { CameraRigPass::cameras.Add(this); }
@@ -91,9 +95,13 @@ CameraBrain::View CameraBrain::ViewOf(const VirtualCamera& from) const {
     return view;
 }
 
+// So that whoever moves the camera in between finds it, and leaves it, where it really is.
+void CameraBrain::TakeShakeBack() {
+    if (const Vector3 shaken = std::exchange(shake_, {}); shaken != Vector3::zero) transform->Translate(-shaken, true);
+}
+
 void CameraBrain::Direct(const Ref<VirtualCamera>& wanted, Vector3 shake) {
-    shake = transform->rotation() * shake;
-    Vector3 shaken = std::exchange(shake_, shake);
+    shake_ = shake = transform->rotation() * shake;
     if (wanted.get() != active_.get()) {
         blend_ = wanted && active_.get() ? defaultBlend : Blend{0, {}};  // the first one cuts
         blended_ = 0;
@@ -101,7 +109,7 @@ void CameraBrain::Direct(const Ref<VirtualCamera>& wanted, Vector3 shake) {
         active_ = wanted;
     }
     if (!wanted) {
-        if (!(shake == shaken)) transform->Translate(shake - shaken, true);
+        if (shake != Vector3::zero) transform->Translate(shake, true);
         return;
     }
     blended_ += Time::frameTime();

@@ -53,6 +53,7 @@ private:
     };
     View ViewOf(const VirtualCamera& from) const;
     void Direct(const Ref<VirtualCamera>& wanted, Vector3 shake);
+    void TakeShakeBack();
     Ref<VirtualCamera> active_;
     View from_, shown_;
     Blend blend_{0, {}};

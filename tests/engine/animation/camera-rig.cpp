@@ -5,6 +5,13 @@
 
 using namespace engine;
 
+namespace {
+struct Placing : Component {
+    void LateUpdate() override { transform->position(Vector3::up); }
+};
+}
+DESCRIBE(Placing, Component) {}
+
 struct CameraRigTest : testing::Test {
     Ref<CameraBrain> brain;
 
@@ -58,4 +65,11 @@ TEST_F(CameraRigTest, AnImpulseShakesAndLeavesNoTrace) {
     EXPECT_GT(at().length(), 0.01f);
     RunFor(1);
     EXPECT_EQ(at(), Vector3::zero);
+
+    brain->object->AddComponent<Placing>();
+    CreateObject("Bomb")->AddComponent<CameraImpulseSource>()->Generate();
+    for (int i = 0; i < 4; ++i) {
+        Frame();
+        EXPECT_GT((at() - Vector3::up).length(), 0.01f) << i;
+    }
 }
