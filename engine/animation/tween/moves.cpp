@@ -56,6 +56,12 @@ Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, std::function<Quaternion(
         },
         [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
 }
+Tween TurnTo(Ref<Transform> t, GetTurn get, SetTurn set, Quaternion end, float seconds) {
+    auto relative = std::make_shared<bool>();
+    auto turning = Turn(
+        t, get, set, [=](Quaternion start) { return *relative ? end * start : end; }, seconds);
+    return Watched(turning, {.begins = [=](bool on) { *relative = on; }});
+}
 Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float seconds, TurnMode mode) {
     if (mode == TurnMode::LocalAdd) {
         auto start = std::make_shared<Quaternion>();
@@ -211,15 +217,9 @@ Tween ScaleY(Ref<Transform> t, float v, float s) { return MoveAxis(t, scale, set
 Tween ScaleZ(Ref<Transform> t, float v, float s) { return MoveAxis(t, scale, setScale, 2, v, s); }
 
 Tween RotateTo(Ref<Transform> t, Vector3 v, float s, TurnMode m) { return TurnEuler(t, turn, setTurn, v, s, m); }
-Tween RotateTo(Ref<Transform> t, Quaternion q, float s) {
-    return Turn(
-        t, turn, setTurn, [q](Quaternion) { return q; }, s);
-}
+Tween RotateTo(Ref<Transform> t, Quaternion q, float s) { return TurnTo(t, turn, setTurn, q, s); }
 Tween LocalRotateTo(Ref<Transform> t, Vector3 v, float s, TurnMode m) { return TurnEuler(t, localTurn, setLocalTurn, v, s, m); }
-Tween LocalRotateTo(Ref<Transform> t, Quaternion q, float s) {
-    return Turn(
-        t, localTurn, setLocalTurn, [q](Quaternion) { return q; }, s);
-}
+Tween LocalRotateTo(Ref<Transform> t, Quaternion q, float s) { return TurnTo(t, localTurn, setLocalTurn, q, s); }
 Tween LookAtTo(Ref<Transform> t, Vector3 point, float s) {
     return Turn(
         t, turn, setTurn,

@@ -429,6 +429,11 @@ TEST_F(TweenTest, TurnsJumpsAndPathsCanBeRelative) {
     Tweens::PathTo(box, {{1, 1, 0}, {2, 0, 0}}, 0.2f).SetRelative();
     Frames(2);
     EXPECT_FLOAT_EQ(x(), 8);
+    Frames(4);  // the first turn is over
+    box->eulerAngles({0, 90, 0});
+    Tweens::RotateTo(box, Quaternion::Euler(0, 45, 0), 0.2f).SetRelative();
+    Frames(3);
+    EXPECT_NEAR(box->eulerAngles().y, 135, 0.1);
 }
 
 TEST_F(TweenTest, WaypointsAreToldInEveryLoop) {
