@@ -45,6 +45,18 @@ struct AnimatorPass {
 };
 static const AtStage animators(Stage::Animators, AnimatorPass::Run);
 
+// Who is off isn't told that the object is hidden. But then its routines end.
+static Routine OnceHidden(Ref<Component> off, std::function<void()> then) {
+    struct End {
+        const Ref<Component>& off;
+        const std::function<void()>& then;
+        ~End() {
+            if (off && !off->object->active()) then();
+        }
+    } end{off, then};
+    co_await Seconds(Infinity);
+}
+
 // ---- parameters --------------------------------------------------------------------------------------------------------------
 
 float Animator::Number(const std::string& name) const {
@@ -271,9 +283,15 @@ void Animator::Advance(float seconds) {
         auto old = std::exchange(l.now, std::exchange(l.next, {}));
         Leave(i, old);
     }
+    for (auto& [clip, at, share] : std::exchange(over_, {}))
+        if (alive) clip->Blend(object, at, share);
     if (alive) object->Tell(Hook::OnAnimatorMove, [](Component& c) { c.OnAnimatorMove(); });
     for (int i = 0; alive && i < layerCount(); ++i)
         if (controller_->layers[i].ikPass) ReachGoals(i);
+}
+
+void Animator::PoseOver(Ref<AnimationClip> clip, float seconds, float share) {
+    if (controller_ && activeAndEnabled()) over_.push_back({std::move(clip), seconds, share});
 }
 
 void Animator::Rebind() {
@@ -289,11 +307,16 @@ int Animator::Hash(const std::string& name) {
 
 void Animator::OnEnable() {
     AnimatorPass::players.Add(this);  // first: a behaviour may hide the object as its state is entered
+    StopRoutine(off_);
     Ready();
 }
 void Animator::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (object->active()) return;  // a disabled one goes on from there
+    over_.clear();
+    if (!object->active()) return Forget();
+    off_ = StartRoutine(OnceHidden(Ref(this), [this] { Forget(); }));  // until then it goes on from there
+}
+void Animator::Forget() {
     for (auto& [name, parameter] : parameters_)
         if (parameter.trigger) parameter.value = 0;
     controller(controller_);
@@ -430,16 +453,23 @@ void Animation::Advance(float seconds) {
 
 void Animation::OnEnable() {
     AnimatorPass::players.Add(this);
-    if (!std::exchange(shown_, true) && playOnEnable && Find("")) {
+    StopRoutine(off_);
+    if (!std::exchange(shown_, true) && playOnEnable && !IsPlaying() && Find("")) {
         Stop();
         Play();
     }
 }
 void Animation::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (object->active()) return;  // a disabled one goes on from there
+    if (!object->active()) return Forget();
+    off_ = StartRoutine(OnceHidden(Ref(this), [this] { Forget(); }));
+}
+void Animation::Forget() {
     shown_ = false;
     Stop();
+}
+void Animation::CopiedFrom(const Component& other) {
+    for (auto& e : static_cast<const Animation&>(other).entries_) AddClip(e.clip, e.name);
 }
 
 }

@@ -117,9 +117,10 @@ public:
     void SetIKPosition(IKGoal goal, Vector3 position);
     void SetIKPositionWeight(IKGoal goal, float weight);
 
-    void Advance(float seconds);               // moves on by so much; 0 applies what was set
-    void Rebind();                             // default states and parameters
-    static int Hash(const std::string& name);  // of a state or a "Layer.State"; parameters go by their names
+    void Advance(float seconds);                                         // moves on by so much; 0 applies what was set
+    void PoseOver(Ref<AnimationClip> clip, float seconds, float share);  // over its states, in the next Advance alone
+    void Rebind();                                                       // default states and parameters
+    static int Hash(const std::string& name);                            // of a state or a "Layer.State"; parameters go by their names
 
     void OnEnable() override;
     void OnDisable() override;
@@ -154,6 +155,7 @@ private:
     void Move(int layer, bool next, float seconds);
     bool Runs(int layer, int number) const;  // has not been left
     Ref<StateBehaviour> Own(const Ref<StateBehaviour>& original);
+    void Forget();  // its states and triggers
     void ReachGoals(int layer);
     float Number(const std::string& parameter) const;
 
@@ -164,6 +166,12 @@ private:
     std::map<std::string, float> stateSpeeds_;
     std::map<Ref<StateBehaviour>, Ref<StateBehaviour>> behaviours_;  // the controller's, and this animator's copies
     int runs_ = 0;
+    struct Over {
+        Ref<AnimationClip> clip;
+        float seconds, share;
+    };
+    List<Over> over_;
+    RoutineHandle off_;  // runs while it is off on an object that is shown
     struct Goals;
     std::shared_ptr<Goals> goals_;  // from the first IK pass on
 };
@@ -199,6 +207,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void CopiedFrom(const Component& other) override;
 
 private:
     friend struct AnimatorPass;
@@ -206,10 +215,12 @@ private:
     void Begin(Entry& e, bool stopAll);
     bool Waits(const std::string& name);  // another clip of its layer still plays
     void Advance(float seconds);
+    void Forget();
     std::deque<Entry> entries_;  // places stay, as callers keep them
     Entry missing_;
     List<std::string> queue_;
     bool shown_ = false;  // has been on since its object was last switched on
+    RoutineHandle off_;
 };
 
 }

@@ -24,7 +24,9 @@ struct AnimationClipBehaviour : ClipBehaviour {
         Fire(animator->object, events);
     }
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
-        Pose(time < blendIn ? float(time / blendIn) : 1, info.playback);  // over the pose of the clip before it
+        const float share = time < blendIn ? float(time / blendIn) : 1;  // over the pose of the clip before it
+        Pose(share, info.playback);
+        if (animator) animator->PoseOver(clip, head.Seconds(*clip), share);
     }
     void ClipPause(const FrameInfo& info) override {
         if (info.playback) Pose(1, true);

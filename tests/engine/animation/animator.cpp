@@ -3,6 +3,7 @@
 #include "engine/core/engine.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/draw/particles.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -49,6 +50,12 @@ struct Hiding : StateBehaviour {
 struct Reviving : Component {
     void OnDisable() override { GetComponent<Animator>()->enabled(true); }
 };
+struct Beginning : Component {
+    void Awake() override {
+        GetComponentInChildren<ParticleSystem>()->Play();
+        GetComponentInChildren<Animation>()->Play("open");
+    }
+};
 struct Fragile : Component {
     Ref<Transform> shown;
     float size() const { return 0; }
@@ -57,6 +64,7 @@ struct Fragile : Component {
 }
 DESCRIBE(Hiding, StateBehaviour) { FIELDS(atEntry, atExit) }
 DESCRIBE(Reviving, Component) {}
+DESCRIBE(Beginning, Component) {}
 DESCRIBE(Fragile, Component) { PROPERTIES(size) }
 DESCRIBE(Sliding, StateBehaviour) { FIELDS(way) }
 DESCRIBE(Reaching, Component) {}
@@ -261,6 +269,16 @@ TEST_F(AnimatorTest, ClipsByName) {
     hero->SetActive(false);
     hero->SetActive(true);
     EXPECT_TRUE(player->IsPlaying("hit"));
+    EXPECT_TRUE(Instantiate(player)->Play("spare"));
+}
+
+TEST_F(AnimatorTest, WhatAParentsAwakePlaysGoesOn) {
+    auto door = Instantiate(ParseTemplate(R"({"Beginning": {}, "children": [{"ParticleSystem": {"playOnAwake": false},
+        "Animation": {"clip": {"name": "idle"}, "clips": [{"name": "open"}]}}]})",
+                                          "test"));
+    Frame();
+    EXPECT_TRUE(door->GetComponentInChildren<ParticleSystem>()->isPlaying());
+    EXPECT_TRUE(door->GetComponentInChildren<Animation>()->IsPlaying("open"));
 }
 
 TEST_F(AnimatorTest, TheLastPoseIsSilentAndAHiddenPlayIsForgotten) {
@@ -288,6 +306,16 @@ TEST_F(AnimatorTest, WhatIsAskedOfAHiddenObjectIsForgotten) {
         hero->SetActive(true);
         Frames(3);
         EXPECT_EQ(now(), "idle");
+    }
+
+    for (bool hidden : {false, true}) {  // while the animator is off
+        animator->Play("dance");
+        animator->enabled(false);
+        if (hidden) hero->SetActive(false);
+        hero->SetActive(true);
+        EXPECT_EQ(now(), hidden ? "idle" : "dance");
+        animator->enabled(true);
+        EXPECT_EQ(now(), hidden ? "idle" : "dance");
     }
 }
 

@@ -169,7 +169,8 @@ TEST_F(Director, DrivesWhatItsReferencesName) {
             "AnimationTrack": {"name": "Hero", "clips": [{"asset": {"curves": {"position": {"x": [[0, 0], [1, 4]]}}}}]},
             "AudioTrack": {"name": "Voice", "clips": [{"start": 0.25, "asset": "beep:440,2"}]},
             "CameraShotTrack": {"clips": [{"start": 0.25, "camera": "Near"}]}}},
-        "children": [{"name": "Hero", "Animator": {}}, {"name": "Near", "active": false, "VirtualCamera": {}}]})",
+        "children": [{"name": "Near", "active": false, "VirtualCamera": {}}, {"name": "Hero", "Animator": {"controller": {
+            "states": {"idle": {"clip": {"curves": {"position": {"x": [[0, 9]]}}}}}}}}]})",
                                                  "test"));
     auto seen = [&] {
         return Format("{} {} {}", stage->transform->Find("Hero")->position().x, stage->GetComponent<AudioSource>()->isPlaying(),
