@@ -56,7 +56,7 @@ void NibbowenEnter::FirstLoad() {
     missing_ = levels.count() + int(std::size(kept));
     for (int level : levels)
         Load<TextAsset>(Format("dezororevo/nibbowen/csv/{}.txt", level), [this, level](auto text) {
-            levelStringDic[level] = text->text;
+            levelStringDic[level] = text->text.substr(text->text.starts_with("\xef\xbb\xbf") ? 3 : 0);  // no byte-order mark
             Arrived();
         });
     for (auto& one : kept)
