@@ -2,6 +2,7 @@
 #include "engine/draw/screen.h"
 #include "engine/math/usable.h"
 #include "engine/ui/canvas-pass.h"
+#include "engine/ui/controls/controls.h"
 
 namespace engine {
 
@@ -16,7 +17,10 @@ DESCRIBE(Canvas, Component) {
 DESCRIBE(CanvasScaler::ScaleMode) { VALUES(ConstantPixelSize, ScaleWithScreen) }
 DESCRIBE(CanvasScaler::MatchMode) { VALUES(MatchWidthOrHeight, Expand, Shrink) }
 DESCRIBE(CanvasScaler, Component) { PROPERTIES(scaleMode, referenceResolution, matchMode, match, scaleFactor, referencePixelsPerUnit) }
-DESCRIBE(CanvasGroup, Component) { FIELDS(alpha, interactable, blocksRaycasts, ignoreParentGroups) }
+DESCRIBE(CanvasGroup, Component) {
+    FIELDS(alpha, blocksRaycasts, ignoreParentGroups)
+    PROPERTIES(interactable)
+}
 DESCRIBE(Mask, Component) { FIELDS(showMaskGraphic) }
 DESCRIBE(RectMask, Component) {
     NEEDS(RectTransform)
@@ -156,13 +160,28 @@ bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     for (; t; t = t->parent()) {
         auto g = t->object->GetComponent<CanvasGroup>();
         if (!g || !g->enabled()) continue;
-        if (!g->interactable) return false;
+        if (!g->interactable_) return false;
         if (g->ignoreParentGroups) break;
     }
     return true;
 }
 
+void CanvasGroup::interactable(bool v) {
+    if (v == interactable_) return;
+    interactable_ = v;
+    if (object && activeAndEnabled()) RefreshControls();
+}
+void CanvasGroup::RefreshControls() {
+    for (auto& c : GetComponentsInChildren<Selectable>())
+        if (c && c->activeAndEnabled()) c->Refresh(false);
+}
 void CanvasGroup::Awake() { CanvasPass::placeAgain = true; }
+void CanvasGroup::OnEnable() {
+    if (!interactable_) RefreshControls();
+}
+void CanvasGroup::OnDisable() {
+    if (!interactable_) RefreshControls();
+}
 void RectMask::Awake() { CanvasPass::placeAgain = true; }
 void Mask::OnEnable() { CanvasPass::placeAgain = true; }
 void Mask::OnDisable() { CanvasPass::placeAgain = true; }

@@ -149,14 +149,21 @@ private:
 // Fades a whole subtree, or takes it out of the pointer's reach.
 class CanvasGroup : public Component, public RaycastFilter {
 public:
-    float alpha = 1;             // 0 is still hit
-    bool interactable = true;    // off: every control below behaves as not interactable
+    float alpha = 1;  // 0 is still hit
+    bool interactable() const { return interactable_; }
+    void interactable(bool v);   // off: every control below behaves as not interactable
     bool blocksRaycasts = true;  // off: touches go through, so that a drop target is found below a dragged item
     bool ignoreParentGroups = false;
 
     void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
     bool IsRaycastLocationValid(Vector2, Ref<Camera>) override { return blocksRaycasts; }
     static bool InteractableAt(Ref<Transform> transform);
+
+private:
+    void RefreshControls();
+    bool interactable_ = true;
 };
 
 // ---- masks -------------------------------------------------------------------------------------------------------------------

@@ -258,7 +258,8 @@ struct PointerPass {
     // A joystick that appears under a finger which has pressed nothing is pressed by it, but not one that the finger comes to. Nor is a
     // button: nobody meant to tap it.
     bool ComesLate() const {
-        if (!e.down || e.pointerPress || e.pointerDrag || !e.current || HandlerOf(e.current.object, PointerHook::Click)) return false;
+        const bool pressed = e.pointerPress.object() || e.pointerDrag.object();  // also what has destroyed itself since
+        if (!e.down || pressed || !e.current || HandlerOf(e.current.object, PointerHook::Click)) return false;
         const auto stick = HandlerOf(e.current.object, PointerHook::Drag);
         if (!stick) return false;
         PointerEvent began = e;
@@ -277,16 +278,13 @@ struct PointerPass {
         hits.clear();
     }
 
-    // The element under the pointer and all above it count as entered.
+    // The element under the pointer and all above it count as entered, until the pointer leaves them.
     void Enter(Ref<SceneObject> object) {
-        if (object == e.pointerEnter) return;
-        auto old = std::exchange(e.pointerEnter, object);
-        auto chain = [](Ref<SceneObject> o) {
-            List<Ref<SceneObject>> all;
-            for (Ref<Transform> t = o ? o->transform : Ref<Transform>(); t; t = t->parent()) all.push_back(t->object);
-            return all;
-        };
-        auto from = chain(old), to = chain(object);
+        if (object.object() == e.pointerEnter.object()) return;
+        e.pointerEnter = object;
+        List<Ref<SceneObject>> to;
+        for (Ref<Transform> t = object ? object->transform : Ref<Transform>(); t; t = t->parent()) to.push_back(t->object);
+        const auto from = std::exchange(e.entered, to);
         for (auto& o : from)
             if (!to.Contains(o)) Execute(o, e, PointerHook::Exit);
         for (auto& o : to)

@@ -39,6 +39,7 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     Ref<SceneObject> rawPointerPress;  // the graphic that was pressed
     Ref<SceneObject> pointerDrag;      // the dragged object
     Ref<SceneObject> pointerEnter;     // under the pointer
+    List<Ref<SceneObject>> entered;    // with all that lay above it then: these hear when it leaves
     RaycastResult current;             // what lies under the pointer now; empty over nothing
     RaycastResult pressed;             // what lay there at the press
     Ref<Camera> pressCamera() const;   // through which the pressed canvas is seen; none for an overlay

@@ -23,7 +23,7 @@ public:
     void interactable(bool v);
     bool IsInteractable() const;  // with the canvas groups above
     bool isPressed() const { return pressed_; }
-    Ref<Image> image() const { return As<Image>(targetGraphic); }
+    Ref<Image> image() const;
     SelectionState state() const;
     virtual void DoStateTransition(SelectionState state, bool instant);
     void Refresh(bool instant);                    // shows the present state
@@ -67,8 +67,10 @@ class ToggleGroup;
 class Toggle : public Selectable {
 public:
     Ref<Graphic> graphic;  // the check mark
-    Ref<ToggleGroup> group;
     UiEvent<bool> onValueChanged;
+
+    Ref<ToggleGroup> group() const { return group_; }
+    void group(Ref<ToggleGroup> v);
 
     bool isOn() const { return on_; }
     void isOn(bool v) { Set(v, true); }  // tells the listeners of a change
@@ -82,6 +84,8 @@ public:
 private:
     void Set(bool v, bool notify);
     void Show(bool instant);
+    bool InGroup() const { return group_ && object && activeAndEnabled(); }
+    Ref<ToggleGroup> group_;
     bool on_ = false;
 };
 

@@ -129,6 +129,8 @@ void ScrollRect::OnScroll(PointerEvent& e) {
 
 void ScrollRect::LateUpdate() {
     if (!content) return;
+    const bool byPointer = std::weak_ptr<PointerEvent>().owner_before(holder_);  // else a caller's own event, which never lasts
+    if (byPointer && holder_.expired()) dragging_ = false;
     float step = Time::unscaledFrameTime();
     Vector2 now = content->anchoredPosition();
     if (step > 0 && dragging_ && inertia) {

@@ -18,7 +18,8 @@ DESCRIBE(Button, Selectable) {
     METHODS(Click, OnPointerClick)
 }
 DESCRIBE(Toggle, Selectable) {
-    FIELDS(graphic, group, onValueChanged)
+    FIELDS(graphic, onValueChanged)
+    PROPERTIES(group)
     PROPERTY(isOn, SetWithoutNotify)
     METHODS(SetWithoutNotify, OnPointerClick)
 }
@@ -31,6 +32,10 @@ DESCRIBE(ToggleGroup, Component) {
 
 void Selectable::Awake() {
     if (!targetGraphic) targetGraphic = GetComponent<Graphic>();
+}
+Ref<Image> Selectable::image() const {
+    const bool known = targetGraphic.object() || !object;  // not before it has been active
+    return As<Image>(known ? targetGraphic : GetComponent<Graphic>());
 }
 void Selectable::OnEnable() { Refresh(true); }
 void Selectable::OnDisable() {
@@ -109,22 +114,27 @@ void Button::OnSubmit() { Click(); }
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
-    if (group) group->toggles.push_back(Ref(this));
+    if (group_) group_->toggles.push_back(Ref(this));
     Show(true);
 }
 void Toggle::OnDisable() {
-    if (group) group->toggles.Remove(Ref(this));
+    if (group_) group_->toggles.Remove(Ref(this));
     Selectable::OnDisable();
+}
+void Toggle::group(Ref<ToggleGroup> v) {
+    if (InGroup()) group_->toggles.Remove(Ref(this));
+    group_ = v;
+    if (InGroup()) group_->toggles.push_back(Ref(this));
 }
 void Toggle::Set(bool v, bool notify) {
     if (v == on_) return;
-    bool inGroup = group && object && activeAndEnabled();
-    if (!v && inGroup && !group->allowSwitchOff &&
-        std::none_of(group->toggles.begin(), group->toggles.end(), [&](auto& t) { return t && t.get() != this && t->on_; }))
+    bool inGroup = InGroup();
+    if (!v && inGroup && !group_->allowSwitchOff &&
+        std::none_of(group_->toggles.begin(), group_->toggles.end(), [&](auto& t) { return t && t.get() != this && t->on_; }))
         return;  // one always stays on
     on_ = v;
     if (v && inGroup)
-        for (auto& t : List<Ref<Toggle>>(group->toggles))
+        for (auto& t : List<Ref<Toggle>>(group_->toggles))
             if (t && t.get() != this) t->Set(false, notify);
     Show(false);
     if (notify) onValueChanged.Invoke(v);

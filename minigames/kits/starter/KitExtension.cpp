@@ -22,7 +22,8 @@ void KitExtension::StartDelayCall(Ref<Component> momo, float delayTime, Callback
 
 void KitExtension::SetGroupVisible(Ref<CanvasGroup> needgroup, bool isShow) {
     needgroup->alpha = isShow ? 1 : 0;
-    needgroup->interactable = needgroup->blocksRaycasts = isShow;
+    needgroup->interactable(isShow);
+    needgroup->blocksRaycasts = isShow;
 }
 
 Color KitExtension::ToColor(const std::string& s) {

@@ -17,10 +17,14 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     EXPECT_EQ(clicks, 1);
     button->interactable(true);
     auto group = canvas->object->AddComponent<CanvasGroup>();
-    group->interactable = false;
+    button->transition = Selectable::Transition::SpriteSwap;
+    button->disabledSprite = New<Sprite>();
+    group->interactable(false);
+    EXPECT_TRUE(button->image()->overrideSprite());
     Tap({});
     EXPECT_EQ(clicks, 1);
-    group->interactable = true;
+    group->interactable(true);
+    EXPECT_FALSE(button->image()->overrideSprite());
     button->onClick.Add([&] { DestroyNow(button->object); });
     button->onClick.Add([&] { ++clicks; });
     Tap({});
@@ -101,6 +105,17 @@ TEST_F(UiTest, ACopyTellsNobody) {
     EXPECT_EQ(copy->GetComponent<Dropdown>()->value(), 1);
 }
 
+TEST_F(UiTest, OneToggleOfAGroupIsOn) {
+    auto group = canvas->object->AddComponent<ToggleGroup>();
+    auto a = Make("A", {}, {100, 100})->object->AddComponent<Toggle>(), b = Make("B", {}, {100, 100})->object->AddComponent<Toggle>();
+    for (auto& t : {a, b}) t->group(group);
+    a->isOn(true);
+    b->isOn(true);
+    EXPECT_FALSE(a->isOn());
+    b->isOn(false);
+    EXPECT_TRUE(b->isOn());
+}
+
 TEST_F(UiTest, ASliderFollowsTheFinger) {
     auto slider = Make("Slider", {}, {200, 40})->object->AddComponent<Slider>();
     slider->fillRect = Make("Fill", {}, {0, 0}, slider->transform)->rectTransform();
@@ -172,6 +187,15 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     EXPECT_EQ(told, 1);
 
     content->anchoredPosition({0, -80});  // beyond the end: drawn back
+    RunFor(2);
+    EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
+}
+
+TEST_F(ScrollTest, AListComesBackThoughItsFingerIsNeverLifted) {
+    Finger(TouchPhase::Began, {0, 50});
+    for (float y : {0, -50}) Finger(TouchPhase::Moved, {0, y});
+    EXPECT_LT(content->anchoredPosition().y, -10);
+    EventSystem::current()->enabled(false);
     RunFor(2);
     EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
 }

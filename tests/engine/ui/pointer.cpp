@@ -179,6 +179,27 @@ TEST_F(UiTest, EnteringALabelEntersItsButton) {
     EXPECT_EQ(Heard(), (Words{"A enter"}));
 }
 
+TEST_F(UiTest, WhatWasEnteredHearsTheExitWhateverBecameOfItsChild) {
+    auto slot = Make("Slot", {}, {100, 100});
+    slot->object->AddComponent<HoverEar>();
+    for (bool destroyed : {false, true}) {
+        auto item = Make("Item", {}, {100, 100}, slot->transform);
+        item->object->AddComponent<EventTrigger>()->Add(PointerHook::BeginDrag, [&](auto) {
+            if (destroyed) return Destroy(item->object);
+            item->transform->SetParent(canvas->transform);
+            item->raycastTarget = false;
+        });
+        Frame();
+        Finger(TouchPhase::Began, {});
+        Finger(TouchPhase::Moved, {20, 0});
+        Frame();
+        EXPECT_EQ(Heard(), (Words{"Slot enter"}));
+        Finger(TouchPhase::Moved, {200, 0});
+        EXPECT_EQ(Heard(), (Words{"Slot exit"}));
+        Finger(TouchPhase::Ended, {200, 0});
+    }
+}
+
 TEST_F(UiTest, TriggersHearOnlyWhatTheyListFor) {
     auto a = Make("A", {}, {100, 100});
     auto child = Make("Child", {}, {100, 100}, a->transform);
@@ -212,6 +233,11 @@ TEST_F(UiTest, AJoystickThatComesUnderAFingerIsPressedButNoButton) {
         EXPECT_EQ(Heard(), heard);
     }
     Drag({0, 300}, {0, 0});  // nor what the finger only comes to
+    EXPECT_EQ(Heard(), Words{});
+    auto cover = Make("Cover", {}, {100, 100})->object;
+    cover->AddComponent<EventTrigger>()->Add(PointerHook::Down, [=](auto) { Destroy(cover); });
+    Frame();
+    Drag({}, {0, 30});  // nor by a finger that has pressed something else
     EXPECT_EQ(Heard(), Words{});
 }
 
