@@ -88,7 +88,7 @@ void AssetBundleManager::_Update() {
         nextListWrite = std::numeric_limits<double>::max();
         Store(UpdateFileTxt, [list] { nextListWrite = Time::realTime() + (list->isDirty() ? 2 : 0); });  // storage may be full
     }
-    if (debugSecret->Check()) {
+    if (debugSecret && debugSecret->Check()) {
         debugSecret->Reset();
         Dump();
     }

@@ -364,7 +364,7 @@ Vector3 Card::GetShoujiPoint(const Ref<Transform>& space) {
 Ref<Transform> Card::GetBonePointByName(const std::string& name) {
     REPLACEABLE(GetBonePointByName, name);
     if (boneCache.contains(name)) return boneCache[name];
-    const auto bones = GetComponentsInChildren<Transform>();
+    const auto bones = GetComponentsInChildren<Transform>(!object->active());  // a hidden card has its bones, too
     auto found = std::ranges::find_if(bones, [&](auto& bone) { return bone->name() == name; });
     if (found == bones.end()) found = std::ranges::find_if(bones, [&](auto& bone) { return bone->name().find(name) != name.npos; });
     if (found != bones.end()) return boneCache[name] = *found;

@@ -9,17 +9,20 @@ DESCRIBE(Dravo::Script::DebugAction, engine::Component) {
 namespace Dravo::Script {
 using ::UI::UGUIExtend::ScrollRectItem;
 
+void DebugAction::FindList() {
+    if (auto list = transform->Find("Bg/root/List/Viewport/Content")) m_list = list->GetComponent<::UI::UGUIExtend::ScrollRectTable>();
+    if (m_list)
+        m_list->onItemRenderCS = [self = Ref(this)](Ref<ScrollRectItem> row, int, LuaTable data) {
+            if (self) self->Render(row, data);
+        };
+}
 void DebugAction::Start() {
     REPLACEABLE(Start);
     if (auto close = transform->Find("closeBtn")) {
         m_closeBtn = close->GetComponent<Button>();
         if (m_closeBtn) m_closeBtn->onClick.Add({this, &DebugAction::Close});
     }
-    if (auto list = transform->Find("Bg/root/List/Viewport/Content")) m_list = list->GetComponent<::UI::UGUIExtend::ScrollRectTable>();
-    if (m_list)
-        m_list->onItemRenderCS = [self = Ref(this)](Ref<ScrollRectItem> row, int, LuaTable data) {
-            if (self) self->Render(row, data);
-        };
+    FindList();
 }
 
 void DebugAction::OnEnable() {
@@ -48,7 +51,9 @@ void DebugAction::Unregister(const std::string& name) {
 }
 void DebugAction::UpdateList(const LuaTable& data) {
     REPLACEABLE(UpdateList, data);
-    if (!showState || !m_list) return;
+    if (!showState) return;
+    if (!m_list) FindList();  // in the frame that has made the panel
+    if (!m_list) return;
     m_list->data(data);
     m_list->Refresh(-1, -1);
 }

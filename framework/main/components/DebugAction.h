@@ -24,6 +24,7 @@ public:
     void OnDestroy() override;
 
 private:
+    void FindList();
     void Render(const Ref<::UI::UGUIExtend::ScrollRectItem>& row, const LuaTable& data);
 };
 

@@ -346,6 +346,10 @@ void ScrollRectTable::CheckShowEmpty() {
 
 void ScrollRectTable::ScrollTo(int index) {
     REPLACEABLE(ScrollTo, index);
+    if (!mStarted && !std::exchange(foundParts_, true)) {
+        FindParts();
+        CalcBounds();
+    }
     if (moveContainer) {
         float w = itemRect.width + padding.x, h = itemRect.height + padding.y;
         float i = float(index), q = columns ? std::trunc(i / float(columns)) : 0;
@@ -387,17 +391,19 @@ void ScrollRectTable::RenderItem() {
 
 // ---- life ----------------------------------------------------------------------------------------------------------------------
 
-void ScrollRectTable::Start() {
-    REPLACEABLE(Start);
-    mStarted = true;
+void ScrollRectTable::FindParts() {
     if (!moveContainer) moveContainer = As<RectTransform>(transform);
     if (!tileItem) tileItem = GetComponentInChildren<ScrollRectItem>(true);
     if (tileItem && !tileItem->rectTransform) tileItem->rectTransform = As<RectTransform>(tileItem->transform);
-    if (moveContainer) {
-        beginPosition = moveContainer->anchoredPosition();
-        moveContainer->pivot({0, 1});
-        PreRender(tileItem, 0);
-    }
+    if (!moveContainer) return;
+    beginPosition = moveContainer->anchoredPosition();
+    moveContainer->pivot({0, 1});
+}
+void ScrollRectTable::Start() {
+    REPLACEABLE(Start);
+    mStarted = true;
+    if (!std::exchange(foundParts_, false)) FindParts();
+    if (moveContainer) PreRender(tileItem, 0);
     CalcBounds();
     SetPageSize();
     if (!_data) return;

@@ -110,10 +110,12 @@ public:
     void OnDestroy() override;
 
 private:
+    void FindParts();
     Value Row(int index) const;  // none beyond the last
     int RemoveRow(int index);
     void StopEntering(const Ref<RectTransform>& tile);
     int recordCount_ = 0;
+    bool foundParts_ = false;  // already before the first frame
     std::map<Ref<RectTransform>, Tween> entering_;
 };
 

@@ -61,7 +61,6 @@ private:
     // The current connection and what is to be told of it. The client's threads hold this from the test whether they are
     // still meant to the end of what they do. Never held in a call to the client or to a script.
     mutable std::mutex m_state;
-    Client m_CurrentSocketClient;
     uint32_t m_nCurSocketID = 0;
     ConnectErrorCode m_ConnErrorCode = ConnectErrorCode::Success;
     Base::SOCKET_ERROR m_eReason = Base::SOCKET_ERROR_NON;
@@ -71,6 +70,8 @@ private:
     Base::ThreadQueue<Base::NetData> m_oSendRecycle, m_oRecieveQueue;
     Base::ThreadQueue<Base::NetData> m_oRecieveRecycle;  // the other way round
     Base::MemPool m_oRecieveMemPool;                     // for bodies, under the lock
+
+    Client m_CurrentSocketClient;  // under the lock. Goes before the queues, which its threads use
 
     List<Client> m_SocketList;  // earlier ones, until their threads have ended
     ConnectFunction m_LuaConnectCallback;

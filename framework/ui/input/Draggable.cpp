@@ -88,8 +88,9 @@ void Draggable::OnDrag(PointerEvent& eventData) {
 void Draggable::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
     if (!m_bDragEnable || eventData.pointerId != finger_) return;
-    Guarded("onEndDrag", [&] { onEndDrag.Try(); });     // an error must not leave the item in the air
-    if (curDraggable == this) AfterEndDrag(eventData);  // else it was cancelled and is back already
+    Guarded("onEndDrag", [&] { onEndDrag.Try(); });  // an error must not leave the item in the air
+    if (curDraggable == this) AfterEndDrag(eventData);
+    else if (!destroyed()) _CancelDragging();  // back already, unless a script has only cleared `curDraggable`
 }
 
 // The item that this event carries, if its drag was allowed and the target wants it.

@@ -145,6 +145,7 @@ public:
     void OnPointerDown(engine::PointerEvent& data) override;
     void OnDrag(engine::PointerEvent& data) override;
     void OnPointerUp(engine::PointerEvent& data) override;
+    void OnDisable() override { isEnter = false; }  // it won't hear of the release
 
 private:
     int m_Finger = 0;  // the last one that came down

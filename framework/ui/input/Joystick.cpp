@@ -59,8 +59,10 @@ void Joystick::Update() {
 
 void Joystick::OnBeginDragEvent() {
     REPLACEABLE(OnBeginDragEvent);
+    const bool shown = activeAndEnabled();
     m_OnBeginMove.Invoke();
     m_IsDrag = true;
+    if (shown && !activeAndEnabled()) EndMovement();  // a listener has put it away
 }
 
 // The thumb goes as far from its middle as the finger from where it came down.

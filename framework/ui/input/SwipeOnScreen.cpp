@@ -29,6 +29,10 @@ void SwipeOnScreen::MobileInput() {
     m_FingerId = DefaultFingerId;  // it vanished without an end; another may begin in this very frame
     ProcessFingers();
 }
+void SwipeOnScreen::OnDisable() {  // it may miss the end of the touch, and take the next one for the same
+    m_FingerId = DefaultFingerId;
+    m_CanMove = false;
+}
 bool SwipeOnScreen::ProcessFingers() {
     REPLACEABLE(ProcessFingers);
     float width = float(Screen::width);

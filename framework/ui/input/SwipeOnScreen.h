@@ -21,6 +21,7 @@ public:
     void MobileInput();
     void DeskopInput();
     void Update() override;
+    void OnDisable() override;
 
 private:
     bool ProcessFingers();

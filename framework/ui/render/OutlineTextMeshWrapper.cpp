@@ -28,7 +28,13 @@ namespace Dravo::Render {
 
 void OutlineTextMeshWrapper::Awake() {
     REPLACEABLE(Awake);
-    if (m_AllTextMesh.empty()) ReaddMesh(GetComponentsInChildren<TextMesh>());
+    FindMeshes();
+}
+void OutlineTextMeshWrapper::FindMeshes() {
+    if (m_AllTextMesh.empty()) ReaddMesh(GetComponentsInChildren<TextMesh>(!object->active()));
+}
+Ref<TextMesh> OutlineTextMeshWrapper::Main() const {
+    return m_AllTextMesh.empty() && object ? GetComponent<TextMesh>() : m_AllTextMesh.empty() ? nullptr : m_AllTextMesh[0];
 }
 void OutlineTextMeshWrapper::ReaddMesh(const List<Ref<TextMesh>>& meshSet) {
     REPLACEABLE(ReaddMesh, meshSet);
@@ -52,20 +58,22 @@ void OutlineTextMeshWrapper::OnValidate() {
 }
 void OutlineTextMeshWrapper::OnDestroy() { REPLACEABLE(OnDestroy); }
 
-std::string OutlineTextMeshWrapper::text() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? "" : m_AllTextMesh[0]->text; }
+std::string OutlineTextMeshWrapper::text() const { return Main() ? Main()->text : ""; }
 void OutlineTextMeshWrapper::text(const std::string& v) {
     REPLACEABLE(text, v);
+    FindMeshes();
     for (auto& mesh : m_AllTextMesh)
         if (mesh) mesh->text = v;
 }
-Color OutlineTextMeshWrapper::color() const { return m_AllTextMesh.empty() || !m_AllTextMesh[0] ? Color() : m_AllTextMesh[0]->color; }
+Color OutlineTextMeshWrapper::color() const { return Main() ? Main()->color : Color(); }
 void OutlineTextMeshWrapper::color(Color v) {
     REPLACEABLE(color, v);
-    if (!m_AllTextMesh.empty() && m_AllTextMesh[0]) m_AllTextMesh[0]->color = v;
+    if (auto mesh = Main()) mesh->color = v;
 }
 void OutlineTextMeshWrapper::outlineColor(Color v) {
     REPLACEABLE(outlineColor, v);
     m_OutlineColor = v;
+    FindMeshes();
     OnValidate();
 }
 

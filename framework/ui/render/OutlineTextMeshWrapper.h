@@ -26,6 +26,10 @@ public:
     void OnValidate();  // puts the copies where they belong
     void Awake() override;
     void OnDestroy() override;
+
+private:
+    void FindMeshes();  // at its first use
+    Ref<TextMesh> Main() const;
 };
 
 // Shader variants to be made ready before they are needed.

@@ -202,9 +202,13 @@ void FlowText::OnDisable() {
 void FlowText::Run() {
     if (!Running(_flowAni) && _tr && _parent) _flowAni = StartRoutine(Flow());
 }
+std::string FlowText::text() const {
+    auto label = Label();
+    return label ? label->text() : "";
+}
 void FlowText::text(const std::string& v) {
     REPLACEABLE(text, v);
-    if (_text) _text->text(v);
+    if (auto label = Label()) label->text(v);
     UpdateStatus();
     StopRoutine(_flowAni);
     if (activeAndEnabled()) Run();

@@ -79,7 +79,7 @@ public:
     EmoveStatus _status = EmoveStatus::left;
     float _delaytTime = 0;  // a further hold, for scripts to set
 
-    std::string text() const { return _text ? _text->text() : ""; }
+    std::string text() const;
     void text(const std::string& v);
     void UpdateStatus();
     Routine Flow();
@@ -89,6 +89,7 @@ public:
     void OnDisable() override;
 
 private:
+    Ref<Text> Label() const { return _text || !object ? _text : GetComponent<Text>(); }  // also before it has been active
     void Run();
     RoutineHandle _flowAni;
     std::optional<float> rest_;  // where a text that fits stands, while this one doesn't

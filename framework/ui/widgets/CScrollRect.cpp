@@ -33,8 +33,9 @@ void CScrollRect::OnDrag(PointerEvent& eventData) {
 }
 void CScrollRect::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
+    const bool held = dragging();  // else it was switched off meanwhile, and has settled
     ScrollRect::OnEndDrag(eventData);
-    if (Follows(eventData)) Settle();
+    if (held && Follows(eventData)) Settle();
 }
 void CScrollRect::OnDisable() {  // it won't hear of the release
     const bool held = dragging();
@@ -59,8 +60,10 @@ void VHScrollRect::OnBeginDrag(PointerEvent& eventData) {
     if (HeldByAnother(eventData) || (parentScroll && parentScroll->HeldByAnother(eventData))) return;
     const Vector2 d = eventData.delta;
     isSelf = isVertical ? std::fabs(d.x) < std::fabs(d.y) : std::fabs(d.x) > std::fabs(d.y);
-    if (isSelf) ScrollRect::OnBeginDrag(eventData);
-    else if (parentScroll) parentScroll->OnBeginDrag(eventData);
+    handedOn_.reset();
+    if (isSelf) return ScrollRect::OnBeginDrag(eventData);
+    handedOn_ = eventData.weak_from_this();
+    if (parentScroll) parentScroll->OnBeginDrag(eventData);
 }
 void VHScrollRect::OnDrag(PointerEvent& eventData) {
     REPLACEABLE(OnDrag, eventData);
@@ -69,8 +72,14 @@ void VHScrollRect::OnDrag(PointerEvent& eventData) {
 }
 void VHScrollRect::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
+    handedOn_.reset();
     if (isSelf) ScrollRect::OnEndDrag(eventData);
     else if (parentScroll) parentScroll->OnEndDrag(eventData);
+}
+void VHScrollRect::OnDisable() {  // the outer view hears of the finger only through this one
+    ScrollRect::OnDisable();
+    const auto event = std::exchange(handedOn_, {}).lock();
+    if (event && parentScroll) parentScroll->OnEndDrag(*event);
 }
 
 }

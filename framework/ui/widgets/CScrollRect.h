@@ -38,6 +38,10 @@ public:
     void OnBeginDrag(PointerEvent& eventData) override;
     void OnDrag(PointerEvent& eventData) override;
     void OnEndDrag(PointerEvent& eventData) override;
+    void OnDisable() override;
+
+private:
+    std::weak_ptr<PointerEvent> handedOn_;  // the drag that the outer view has
 };
 
 }

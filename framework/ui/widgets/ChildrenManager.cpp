@@ -81,10 +81,13 @@ void CircleGroup::PutItemsInPlace() {
     for (int i = 0; i < objectList.count() && i < posGroup.count(); ++i)
         if (objectList[i] && posGroup[i]) objectList[i]->transform->position(posGroup[i]->position());
 }
-void CircleGroup::Start() {
-    REPLACEABLE(Start);
+void CircleGroup::CountItems() {
     objectCount = objectList.count();
     rotaAngle = objectCount ? float(360 / objectCount) : 0;
+}
+void CircleGroup::Start() {
+    REPLACEABLE(Start);
+    CountItems();
     PutItemsInPlace();
 }
 bool CircleGroup::Moving() const {
@@ -111,17 +114,20 @@ int CircleGroup::GetCurIndex() {
 }
 void CircleGroup::GodAhead() {
     REPLACEABLE(GodAhead);
+    if (!objectCount) CountItems();
     if (++curIndex == objectCount) curIndex = 0;
     SetIndex(curIndex);
 }
 void CircleGroup::GoBack() {
     REPLACEABLE(GoBack);
+    if (!objectCount) CountItems();
     curIndex = curIndex == 0 ? objectCount - 1 : curIndex - 1;
     SetIndex(curIndex);
 }
 
 void CircleGroup::SetIndex(int index) {
     REPLACEABLE(SetIndex, index);
+    if (!objectCount) CountItems();  // before its first frame
     if (Moving()) OnSiteImmejiately();
     auto within = [](float x) { return std::fabs(x) > 360 ? std::fmod(x, 360.f) : x; };
     auto shorter = [](float x) { return x > 180 ? x - 360 : x < -180 ? x + 360 : x; };

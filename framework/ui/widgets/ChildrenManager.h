@@ -55,6 +55,7 @@ public:
 
 private:
     bool Moving() const;
+    void CountItems();
     void PutItemsInPlace();
 };
 

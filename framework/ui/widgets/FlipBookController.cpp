@@ -26,6 +26,7 @@ void ImageSelectAnimation::Start() {
     Set({{}, Vector3::one});
     m_OriginalPos = transform->localPosition();
     m_OriginalScale = transform->localScale();
+    if (!std::exchange(started_, true) && m_Phase == Phase::SELECT) Set(Selected());  // by a script, before its first frame
 }
 void ImageSelectAnimation::Set(const Pose& pose) {
     transform->localPosition(pose.position);

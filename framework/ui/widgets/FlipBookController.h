@@ -10,7 +10,7 @@ class ImageSelectAnimation : public Component {
 public:
     enum class Phase { NONE, SELECT, UNSELECT };
     float m_FadeDuration = 0.1f;
-    Vector3 m_OriginalPos, m_PosOffset, m_OriginalScale, m_ScaleFactor{1, 1, 1};
+    Vector3 m_OriginalPos, m_PosOffset, m_OriginalScale{1, 1, 1}, m_ScaleFactor{1, 1, 1};
     RoutineHandle m_Tween;
     Phase m_Phase = Phase::NONE;
 
@@ -28,6 +28,7 @@ private:
     Pose Selected() const { return {m_OriginalPos + m_PosOffset, m_OriginalScale * m_ScaleFactor}; }
     void Set(const Pose& pose);
     Routine Move(Pose from, Pose to);
+    bool started_ = false;
 };
 
 // Turns the pages of a book, round and round, until it is asked to stop: then a few more, and the last one.

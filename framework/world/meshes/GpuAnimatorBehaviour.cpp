@@ -24,6 +24,7 @@ void GpuAnimatorBehaviour::Awake() {
         propertyBlock.SetVector(BakedMesh::StateName, animationStateParam);
         ApplyBlock();
     }
+    if (std::exchange(hasReplaceMatByCopy, false)) SetDissolve(propertyBlock.GetFloat("_SliceAmount"));  // set while it slept
     for (int i = 0; i < std::min(stateNames.count(), animations.count()); ++i) {
         if (stateNames[i] == "Attack") {
             animations[i].loop = true;

@@ -93,6 +93,9 @@ TEST_F(SmallParts, ThePackagesCodeBringsOneDump) {
     }
     EXPECT_EQ(logged.Count("la:-ui/panel,rc:1,IsResValid:False"), 1);
     EXPECT_EQ(logged.Count("***** dump done ******"), 1);
+    const auto asleep = CreateObject("Asleep");
+    asleep->SetActive(false);
+    asleep->AddComponent<M>()->_Update();  // by a script
 }
 
 TEST_F(SmallParts, ThePackagesSettings) {

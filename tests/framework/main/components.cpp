@@ -327,12 +327,17 @@ TEST_F(ComponentsTest, TheDevelopersPanelRunsItsRows) {
             {"name": "Content", "RectTransform": {"sizeDelta": [400, 400]}, "UI.UGUIExtend.ScrollRectTable": {"columns": 1,
                 "tileItem": "/D/Bg/root/List/Viewport/Content/Row"}, "children": [{"name": "Row", "Text": {},
                 "UI.UGUIExtend.ScrollRectItem": {"names": ["desc"], "monos": ["/D/Bg/root/List/Viewport/Content/Row:Text"]}}]}]}]}]}]}]})");
-    Frame();
     Run(R"lua(
         panel = D:GetComponent(Script.DebugAction)
+        panel:Show()
+        panel:UpdateList{{name = "early"}}
+        panel:Close()
+    )lua");
+    Frame();
+    Run(R"lua(
         panel:Register("win", function() hear "won"; panel:Unregister "win" end)
-        panel:UpdateList{{name = "hidden"}}
-        assert(panel.m_list.recordCount == 0)
+        panel:UpdateList{}
+        assert(panel.m_list.recordCount == 1)
         panel:Show()
         panel:UpdateList{{name = "win"}}
     )lua");

@@ -77,6 +77,19 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     EXPECT_EQ(table->GetIndex(tiles[0]), 104);
 }
 
+TEST_F(ScrollTableTest, ScrollsBeforeItsFirstFrame) {
+    table->columns = 1;
+    Rows(200);
+    table->ScrollTo(50);
+    Frame();
+    const auto early = Shown();
+    EXPECT_EQ(early.size(), 5u);
+    table->Refresh(-1, -1);
+    table->ScrollTo(50);
+    Frame();
+    EXPECT_EQ(Shown(), early);
+}
+
 TEST_F(ScrollTableTest, FillsAFewTilesAFrame) {
     table->renderPerFrames = 2.5f;
     Rows(5);

@@ -149,6 +149,20 @@ TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(ConnectionThreads, OneThatWasNeverActiveEndsWithItsObject) {
+    for (int i = 0; i < 20; ++i) {
+        auto hidden = CreateObject("Hidden");
+        hidden->SetActive(false);
+        net = hidden->AddComponent<Net>();
+        Connect(answers);
+        EXPECT_TRUE(Wait([&] { return net->isConnected(); }));
+        for (int k = 0; k < 50; ++k) net->SendMessage(1, 2, 3, 4, Body(5000));
+        net = {};
+        DestroyNow(std::exchange(hidden, {}));
+        Frame();
+    }
+}
+
 TEST_F(ConnectionThreads, CallbackMayEndIt) {
     net->Connect("127.0.0.1", answers, 1, [this](ConnectErrorCode code, SOCKET_ERROR reason) {
         results.emplace_back(code, reason);

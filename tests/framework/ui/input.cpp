@@ -72,6 +72,16 @@ TEST_F(StickTest, LocksARunUntilItIsTapped) {
     EXPECT_FALSE(stick->m_IsDrag);
 }
 
+TEST_F(StickTest, IsLetGoWhenAListenerPutsItAway) {
+    stick->onBeginMove().Add([&] { stick->object->SetActive(false); });
+    Finger(TouchPhase::Began, {});
+    Finger(TouchPhase::Moved, {50, 0});
+    stick->object->SetActive(true);
+    Frame();
+    EXPECT_EQ(heard, "begin end ");
+    EXPECT_EQ(way, Vector2());
+}
+
 TEST_F(StickTest, FollowsTheFirstFinger) {
     Finger(TouchPhase::Began, {}, 1);
     Finger(TouchPhase::Moved, {80, 0}, 1);
@@ -185,6 +195,14 @@ TEST_F(DragTest, ScriptsMayEndTheDragInItsCallbacks) {
     Drag({-200, 0}, {0, 0});
     EXPECT_EQ(Where(a), "Left");
     EXPECT_FALSE(Draggable::curDraggable);
+    a->onBeginDrag = {};
+    a->object->SetActive(true);
+    a->onEndDrag = [&] {
+        EXPECT_EQ(Where(a), "Canvas");
+        Draggable::curDraggable = {};
+    };
+    Drag({-200, 0}, {0, 0});
+    EXPECT_EQ(Where(a), "Left");
     b->onBeginDrag = [&] { DestroyNow(b->object); };
     Drag({200, 0}, {0, 0});
     EXPECT_EQ(Errors(), 0);
@@ -203,6 +221,21 @@ TEST_F(UiTest, AKnobFollowsOneFingerWithinItsRadius) {
     knob->object->SetActive(false);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(knob->transform->localPosition(), Vector3::zero);
+}
+
+TEST_F(UiTest, APanelIsDraggedAnewAfterItWasHidden) {
+    auto panel = Make("Panel", {}, {200, 200});
+    Make("Label", {}, {100, 100}, panel->transform);
+    panel->object->AddComponent<DragUIController>();
+    Frame();
+    Finger(TouchPhase::Began, {80, 0});
+    Finger(TouchPhase::Moved, {80, 20});
+    panel->object->SetActive(false);
+    Finger(TouchPhase::Ended, {80, 20});
+    panel->object->SetActive(true);
+    Frame();
+    Drag({0, 0}, {0, 40});  // its label does not drag it
+    EXPECT_EQ(panel->rectTransform()->anchoredPosition(), Vector2(0, 20));
 }
 
 // ---- buttons -------------------------------------------------------------------------------------------------------------------
@@ -350,4 +383,12 @@ TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
         EXPECT_NEAR(moved.x, from == Vector2(0, 0) ? 0.5f : 2, 0.001);  // the first finger alone, or else the second
     }
     EXPECT_EQ(ends, 3);
+    Finger(TouchPhase::Began, {0, 0});
+    swipe->enabled(false);
+    Finger(TouchPhase::Ended, {0, 0});
+    Finger(TouchPhase::Began, {100, 300});
+    swipe->enabled(true);
+    moved = {};
+    Finger(TouchPhase::Moved, {150, 300});
+    EXPECT_EQ(moved, Vector2());
 }

@@ -1,6 +1,8 @@
+#include "framework/ui/input/ClickButton.h"
 #include "framework/ui/render/CameraController.h"
 #include "framework/ui/render/FilledSprite.h"
 #include "framework/ui/render/OutlineTextMeshWrapper.h"
+#include "framework/ui/text/TypeWriter.h"
 #include "framework/ui/widgets/CScrollRect.h"
 #include "framework/ui/widgets/ChildrenManager.h"
 #include "framework/ui/widgets/CompassImage.h"
@@ -216,6 +218,53 @@ TEST_F(UiTest, APagerNamesTheItemToSettleOn) {
     e.delta = {5, -6};
     inner->OnBeginDrag(e);
     EXPECT_TRUE(inner->isSelf);
+}
+
+TEST_F(UiTest, AHiddenListLetsTheOuterOneGoOnce) {
+    auto pager = Make("Pager", {}, {300, 300})->object->AddComponent<CScrollRect>();
+    pager->content = Make("Content", {}, {900, 300}, pager->transform)->rectTransform();
+    auto inner = Make("Inner", {}, {900, 300}, pager->content)->object->AddComponent<VHScrollRect>();
+    inner->isVertical = true;
+    inner->parentScroll = pager;
+    int ends = 0;
+    pager->onEndDrag = [&](float, float, float) { ++ends; };
+    Frame();
+    for (auto& hidden : {inner->object, pager->object}) {
+        ends = 0;
+        Finger(TouchPhase::Began, {});
+        for (float x : {20, 40}) Finger(TouchPhase::Moved, {x, 0});
+        hidden->SetActive(false);
+        EXPECT_EQ(ends, 1);
+        hidden->SetActive(true);
+        Finger(TouchPhase::Moved, {60, 0});
+        Finger(TouchPhase::Ended, {60, 0});
+        EXPECT_EQ(ends, 1) << hidden->name();
+    }
+}
+
+TEST_F(LateLoaderTest, WhatIsSetBeforeTheFirstFrameHolds) {
+    auto window = CreateObject("Window", canvas->transform);
+    window->SetActive(false);
+    auto button = Make("Button", {}, {100, 100}, window->transform)->object->AddComponent<ClickButton>();
+    button->selectedSprite = Picture(1, 1);
+    button->Select();
+    auto flow = Make<Text>("Flow", {}, {100, 100}, window->transform)->object->AddComponent<FlowText>();
+    flow->text("long");
+    auto label = CreateObject("Label", window->transform)->AddComponent<TextMesh>();
+    auto copy = CreateObject("@@@@@@0", label->transform)->AddComponent<TextMesh>();
+    label->object->AddComponent<Dravo::Render::OutlineTextMeshWrapper>()->text("x");
+    auto card = CreateObject("Card", window->transform)->AddComponent<ImageSelectAnimation>();
+    card->m_ScaleFactor = {2, 2, 2};
+    card->Select();
+    auto wheel = CreateObject("Wheel", window->transform)->AddComponent<Dravo::Script::CircleGroup>();
+    for (int i = 0; i < 4; ++i) wheel->objectList.push_back(CreateObject("Item"));
+    wheel->SetIndex(3);
+    window->SetActive(true);
+    Frame();
+    EXPECT_EQ(button->image()->overrideSprite(), button->selectedSprite);
+    EXPECT_EQ(flow->GetComponent<Text>()->text() + label->text + copy->text, "longxx");
+    EXPECT_EQ(card->transform->localScale(), Vector3(2, 2, 2));
+    EXPECT_EQ(wheel->nextAngle, 90);
 }
 
 TEST_F(UiTest, ChildrenShowPageByPage) {

@@ -274,6 +274,13 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
             runner->SetDissolve(0);
             EXPECT_EQ(Seen({40, 100}), "r-");
             EXPECT_EQ(runner->GetComponent<Renderer>()->sharedMaterial(), Load<Material>("unlit:red"));
+            model->SetActive(false);
+            auto sleeper = Instantiate(model);
+            model->SetActive(true);
+            sleeper->GetComponent<GpuAnimatorBehaviour>()->SetDissolve(1);
+            sleeper->SetActive(true);
+            EXPECT_TRUE(sleeper->GetComponent<Renderer>()->sharedMaterial()->IsKeywordEnabled("DISSOLVE_ON"));
+            DestroyNow(sleeper);
         }
         DestroyNow(runner->object);
         EXPECT_EQ(Seen({40, 100, 130}), "---");

@@ -71,6 +71,8 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
     EXPECT_EQ(Script("return tostring(card:GetBonePointByName('Leg')) .. card:GetBonePointByName('Leg').name .. "
                      "card:GetBonePointByName('Hat').name"),
               "nilBody(Clone)Hat ignoreRenderer");
+    body->SetActive(false);
+    EXPECT_EQ(Script("return card:GetBonePointByName('Arm').name"), "Arm");
 }
 
 TEST_F(BattleStage, AModelComesBackAsItWasMade) {
