@@ -87,6 +87,7 @@ void I18NText::i18nKey(std::string key) {
 }
 
 void I18NText::SetText(const std::string& key) {
+    if (!_text && object) _text = GetComponent<engine::Text>();  // it may not have been active yet
     if (_text) _text->text(key.empty() ? "" : I18NManager::GetText(key));
 }
 
