@@ -300,7 +300,7 @@ void PlayerBall::OnTriggerEnter(Ref<Collider> other) {
         const auto parent = other->transform->parent();
         if (auto body = parent ? parent->GetComponent<RigidBody>() : nullptr) body->constraints(Freeze::None);
     } else if (tag == "Edge") StartRoutine(RampJump());
-    else if (tag == "Enemy" && !isAdding && canChange(false)) {
+    else if (tag == "Enemy" && !isZooming && canChange(false)) {
         const auto trap = other->GetComponent<Spikes>();
         if (trap && !trap->boxes.empty()) return;
         Sound(BallSfxType::Reduce);
