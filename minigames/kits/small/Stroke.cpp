@@ -27,6 +27,8 @@ bool DismissTap() {
     return true;
 }
 
+bool Draws() { return Input::ButtonHeld() && !tapped; }
+
 bool GivesWay() { return Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Canceled; }
 
 }

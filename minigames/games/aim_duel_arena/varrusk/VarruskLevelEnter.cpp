@@ -280,7 +280,7 @@ void VarruskLevelEnter::MaskOperation(bool darken) {
     if (std::exchange(dark_, darken) == darken) return;  // asked for in every frame, it must not begin anew
     auto skin = blackMask->material();
     Tweens::KillTarget(skin);
-    Tweens::ColorTo(skin, Color(0.15f, 0.15f, 0.15f, darken ? 0.95f : 0), blackTime);
+    Tweens::ColorTo(skin, Color(0.15f, 0.15f, 0.15f, darken ? 0.95f : 0), blackTime).SetUnscaled();
 }
 
 // ---- the end -------------------------------------------------------------------------------------------------------------------

@@ -98,7 +98,7 @@ void WeaponFire::DelayGravity() {
 void WeaponFire::Zoom(float size) {
     if (std::exchange(zoom_, size) == size) return;
     Tweens::KillTarget(Root()->tempMainCamera);
-    Tweens::OrthoSizeTo(Root()->tempMainCamera, size, cameraChangeSizeTime);
+    Tweens::OrthoSizeTo(Root()->tempMainCamera, size, cameraChangeSizeTime).SetUnscaled();
 }
 
 // ---- physics -------------------------------------------------------------------------------------------------------------------

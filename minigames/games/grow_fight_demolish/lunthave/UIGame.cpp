@@ -142,7 +142,7 @@ void Arrow::FixedUpdate() {
     if (!enemy) return;
     auto player = Game()->player;
     img_Bg->color(player->level < enemy->level ? startColor : Color::green);
-    const bool unseen = OylCameraManager::Instance->OffScreenBy(enemy->transform->position()) > Margin;
+    const bool unseen = !player->isFinalFight && OylCameraManager::Instance->OffScreenBy(enemy->transform->position()) > Margin;
     img_Bg->object->SetActive(unseen);
     if (!unseen) return;
     const Vector3 way = enemy->transform->position() - player->transform->position();

@@ -2,6 +2,7 @@
 #include "engine/animation/tween.h"
 #include "minigames/games/line_drawing/meridole/Guide.h"
 #include "minigames/kits/small/Carried.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -99,7 +100,7 @@ void Hand::Start() {
         .SetTarget(this);
 }
 void Hand::Update() {
-    if (!root->nDrawtime) return;
+    if (!root->nDrawtime && !kits::Draws()) return;
     line->SetActive(false);
     object->SetActive(false);
 }

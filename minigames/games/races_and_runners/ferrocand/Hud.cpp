@@ -243,8 +243,11 @@ void UIPlayerInfo::Update() {
         if (!Idle(bubble)) bubble->SetInteger("isLead", 0);  // said once
     }
     if (!bike->clear) return;
-    if (bike->carrig->velocity().length() >= 0.1f) Showtime = 0;
-    else if ((Showtime += Time::frameTime()) > 5) BikeStop();
+    const Vector3 place = bike->carrig->transform->position();
+    if (Vector3::Distance(place, stands_) >= 0.1f) {  // who is stuck still shakes
+        stands_ = place;
+        Showtime = 0;
+    } else if ((Showtime += Time::frameTime()) > 5) BikeStop();
 }
 
 void UIPlayerInfo::BikeStop() {

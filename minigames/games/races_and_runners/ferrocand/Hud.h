@@ -98,6 +98,9 @@ public:
     void ShowEmoji();
     void ReachEnd() { ShowEmoji(); }
     void BikeStop();
+
+private:
+    Vector3 stands_;  // the bike, within 0.1 units
 };
 
 }
