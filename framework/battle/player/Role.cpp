@@ -82,10 +82,11 @@ void Role::LateUpdate() { REPLACEABLE(LateUpdate); }
 void Role::SetHud(uint32_t hudId, double hp, int mp, double maxhp, int maxmp, int level, const std::string& faction, bool isLargeHp,
                   int hpLayer, bool isBoss) {
     REPLACEABLE(SetHud, hudId, hp, mp, maxhp, maxmp, level, faction, isLargeHp, hpLayer, isBoss);
+    constexpr double MostHp = 1e15;
     auto& data = *hudData;
     data.id = hudId;
-    data.hp = std::trunc(hp);
-    data.hp_max = std::max(1., std::trunc(maxhp));
+    data.hp = std::trunc(BattleHud::Clamp(hp, -MostHp, MostHp));
+    data.hp_max = std::trunc(BattleHud::Clamp(maxhp, 1, MostHp));
     data.mp = float(mp);
     data.mp_max = float(std::max(maxmp, 1));
     data.sp_max = float(data.hp_max);

@@ -1,5 +1,6 @@
 #include "framework/battle/timeline/ParticleTracks.h"
 #include "framework/battle/Authoring.h"
+#include "framework/battle/effects/Flight.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/core/Config.h"
 
