@@ -30,12 +30,12 @@ static const char* KindName(Kind k) {
     }
 }
 
-// All fields that data can fill, the base's first.
-static std::vector<const Field*> DataFields(const Class& c) {
+// All fields that data can fill, the base's first; properties only by their names.
+static std::vector<const Field*> DataFields(const Class& c, bool properties = false) {
     std::vector<const Field*> all;
-    if (c.base) all = DataFields(*c.base);
+    if (c.base) all = DataFields(*c.base, properties);
     for (auto& f : const_cast<Class&>(c).Ready().fields)
-        if (!(f.flags & (Field::Static | Field::State | Field::View)) && !f.get) all.push_back(&f);
+        if (f.copied() && (properties || !f.get)) all.push_back(&f);
     return all;
 }
 
@@ -232,6 +232,11 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
 
 Value FromJson(const Json& json, const Class* record) {
     if (!record || !record->record) throw Error("only records can be made from data");
+    if (record->makeShared) {
+        Value made = record->makeShared();
+        JsonReading().Value(static_cast<const std::shared_ptr<void>*>(made.data())->get(), *record->record, json);
+        return made;
+    }
     auto made = MakeShared(*record->record);
     JsonReading().Value(made.get(), *record->record, json);
     return Value(*record->record, made.get());
@@ -297,9 +302,12 @@ Json ToJson(const void* p, const Type& t) {
     case Kind::Record: {
         CallJsonHook(const_cast<void*>(p), *t.cls, "OnBeforeSerialize");
         Json object = Json::object();
-        for (auto* f : DataFields(t.cls->Ready()))
-            if (f->type->kind != Kind::Object && f->type->kind != Kind::Function && f->type->kind != Kind::Event)
-                object.Append(f->name, ToJson(f->Address(const_cast<void*>(p)), *f->type));
+        for (auto* f : DataFields(t.cls->Ready(), true)) {
+            if (f->type->kind == Kind::Object || f->type->kind == Kind::Function || f->type->kind == Kind::Event) continue;
+            const auto got = f->get ? MakeShared(*f->type) : nullptr;
+            if (got) f->get->Call(const_cast<void*>(p), nullptr, got.get());
+            object.Append(f->name, ToJson(got ? got.get() : f->Address(const_cast<void*>(p)), *f->type));
+        }
         return object;
     }
     default: return {};

@@ -122,7 +122,10 @@ bool AssetBundleLoadLevelOperation::IsDone() {
 
 }
 
-DESCRIBE(Dravo::Base::BaseLoader, Dravo::Base::BundleFolders) { FIELDS(loadTimeThreshold, bPrintAB) }
+DESCRIBE(Dravo::Base::BaseLoader, Dravo::Base::BundleFolders) {
+    FIELDS(loadTimeThreshold, bPrintAB)
+    ROUTINES(Initialize, LoadLevel)
+}
 DESCRIBE(Dravo::Base::AssetLoader, Dravo::Base::BaseLoader) {
     FIELDS(m_BackgroundLoadingPriority)
     STATICS(ms_Instance, isReady, trackEvent)

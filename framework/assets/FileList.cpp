@@ -233,7 +233,8 @@ void hashCheck::list(const SharedRef<Entries>& entries) {
     const Json all = engine::ToJson(entries);  // before the lock: they may be this list's own
     std::lock_guard hold(lock);
     files.clear();
-    for (const auto& [file, entry] : all.members()) Put(file, Texts(entry));
+    for (const auto& [file, entry] : all.members())
+        if (IsSafeFileName(file)) Put(file, Texts(entry));
     dirty = true;
 }
 

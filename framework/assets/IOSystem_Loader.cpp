@@ -35,10 +35,11 @@ void IOSystem_Loader::LoadAssetAsync(const std::string& abName, const std::strin
     const Cache cache = entry;
     const int count = ++cache->cacheTagName[tag];
     if (count > 1 && Alive(cache->assetObj)) {
-        mLoadAssetCacheStack.Add({cache, {callback, tag}});
+        mLoadAssetCacheStack.Add({cache, callback, tag});
         return;
     }
-    cache->callbackCache.Add({callback, tag});
+    cache->callbackCache.Add(callback);
+    cache->tagOf[callback.target] = tag;
     if (count > 1) {
         if (cache->loads.contains(tag)) return;
         AssetLoader::UnloadAssetBundle(abName, true);  // its asset has been destroyed: once more from the start
@@ -71,9 +72,11 @@ void IOSystem_Loader::LoadObjectByAssetbundleName(const std::string& abName, con
     auto entry = IOSystemCache.find(abName);
     if (entry == IOSystemCache.end()) return;
     const Cache cache = entry->second;
+    const auto tagOf = std::exchange(cache->tagOf, {});
     for (auto parked = std::exchange(cache->callbackCache, {}); !parked.empty(); parked.pop_back()) {
         try {
-            if (cache->Wanted(parked.Last())) LoadObjectWithCache(parked.Last().callback, cache, false);
+            const auto asked = tagOf.find(parked.Last().target);
+            if (asked == tagOf.end() || cache->cacheTagName.contains(asked->second)) LoadObjectWithCache(parked.Last(), cache, false);
         } catch (const std::exception& error) {
             Report(*cache, tag, cache->cacheTagName.contains(tag) ? cache->cacheTagName[tag] : 0, error.what());
         }
@@ -83,15 +86,15 @@ void IOSystem_Loader::LoadObjectByAssetbundleName(const std::string& abName, con
 void IOSystem_Loader::InitCheckLoader() {
     REPLACEABLE(InitCheckLoader);
     while (!mLoadAssetCacheStack.empty()) {
-        const auto [cache, waiting] = mLoadAssetCacheStack.Take(mLoadAssetCacheStack.count() - 1);
-        if (cache->Wanted(waiting)) LoadObjectWithCache(waiting.callback, cache, true);
+        const auto [cache, callback, tag] = mLoadAssetCacheStack.Take(mLoadAssetCacheStack.count() - 1);
+        if (cache->cacheTagName.contains(tag)) LoadObjectWithCache(callback, cache, true);
     }
 }
 
 void IOSystem_Loader::LoadObjectWithCache(const AssetCallback& callback, const Cache& cache_ab, bool allowCheck) {
     REPLACEABLE(LoadObjectWithCache, callback, cache_ab, allowCheck);
     if (!callback || !cache_ab) return;
-    if (!Alive(cache_ab->assetObj)) return cache_ab->callbackCache.Add({callback, std::nullopt});
+    if (!Alive(cache_ab->assetObj)) return cache_ab->callbackCache.Add(callback);
     try {
         LoadObjectComplete(cache_ab->assetObj, callback);
     } catch (const std::exception& error) {
@@ -133,7 +136,11 @@ void IOSystem_Loader::UnloadAssetBundle(const std::string& abName, const std::st
     }
     if (isShowLog) LogError("加载测试  删除数据，卸载资源   " + abName);
     cache->cacheTagName.erase(tag);
-    std::erase_if(cache->callbackCache, [&](const IOCache::Waiting& waiting) { return waiting.tag == tag; });
+    std::erase_if(cache->tagOf, [&](const auto& asked) {
+        if (asked.second != tag) return false;
+        std::erase_if(cache->callbackCache, [&](const AssetCallback& callback) { return callback.target == asked.first; });
+        return true;
+    });
     if (auto load = cache->loads.extract(tag)) *load.mapped() = IOCache::Load::Returned;
     if (cache->cacheTagName.empty()) {
         cache->assetObj = {};
@@ -149,6 +156,7 @@ void IOSystem_Loader::ClearAllCache() {
         cache->assetObj = {};
         cache->cacheTagName.clear();
         cache->callbackCache.clear();
+        cache->tagOf.clear();
     }
 }
 
@@ -230,7 +238,6 @@ void IOSystem::UnloadAssetBundle(const std::string& assetBundleName, bool unload
 
 }
 
-DESCRIBE(Dravo::Base::IOCache::Waiting) { FIELDS(callback, tag) }
 DESCRIBE(Dravo::Base::IOCache) { FIELDS(assetObj, abName, cacheTagName, callbackCache) }
 DESCRIBE(Dravo::Base::IOSystem_Loader) {
     GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
@@ -241,7 +248,7 @@ DESCRIBE(Dravo::Base::IOSystem_Loader) {
            [](const std::shared_ptr<Self>&, const engine::LuaTable& t, const engine::Value& callback) { t.Set(t.length() + 1, callback); })
 }
 DESCRIBE(Dravo::Base::AssetLoader_Loader) {
-    FIELDS(hasDispose, callback, assetPath, tag, asset)
+    FIELDS(hasDispose, callback, assetPath, tag, asset, _assetPath)
     METHODS(Load, Dispose, HasReady, LoaderDisposeState)
     METHOD(New,
            [](const std::string& abName, const std::string& tag) { return std::make_shared<Dravo::Base::AssetLoader_Loader>(abName, tag); })

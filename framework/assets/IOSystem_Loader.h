@@ -13,19 +13,14 @@ using namespace engine;
 // One bundle's asset, and who uses it.
 class IOCache {
 public:
-    struct Waiting {
-        AssetCallback callback;
-        std::optional<std::string> tag;  // it is dropped when this tag is given back
-    };
     enum class Load { UnderWay, Returned, Orphaned };  // a request to the asset loader, and what became of its reference
 
     Value assetObj;  // none until a load has completed
     std::string abName;
     std::map<std::string, int> cacheTagName;  // how often each tag uses it
-    List<Waiting> callbackCache;
-    std::map<std::string, std::shared_ptr<Load>> loads;  // by tag
-
-    bool Wanted(const Waiting& waiting) const { return !waiting.tag || cacheTagName.contains(*waiting.tag); }
+    List<AssetCallback> callbackCache;
+    std::map<std::shared_ptr<CallTarget>, std::string> tagOf;  // a callback is dropped when its tag, if it has one, is given back
+    std::map<std::string, std::shared_ptr<Load>> loads;        // by tag
 };
 
 // Loads assets for users that name themselves by a tag and may ask for the same bundle many times. However often a tag asks, it
@@ -54,7 +49,12 @@ public:
 private:
     void Completed(const Cache& cache, IOCache::Load load, const std::string& tag, const Value& asset);
 
-    List<std::pair<Cache, IOCache::Waiting>> mLoadAssetCacheStack;  // answered from the cache, newest last
+    struct Answered {
+        Cache cache;
+        AssetCallback callback;
+        std::string tag;
+    };
+    List<Answered> mLoadAssetCacheStack;  // newest last
 };
 
 // One bundle for one user: loaded, used, disposed, and perhaps loaded again.
@@ -67,6 +67,7 @@ public:
     std::string assetPath;  // the bundle; may be changed between loads
     std::string tag;
     Value asset;
+    std::string _assetPath;  // the bundle that it holds or is loading
 
     AssetLoader_Loader(std::string abName, std::string tag) : assetPath(std::move(abName)), tag(std::move(tag)) {}
     void Load(const LoaderCallback& cb);
@@ -75,9 +76,8 @@ public:
     bool LoaderDisposeState() const;
 
 private:
-    std::string _assetPath;  // the bundle that it holds or is loading
-    int taken = 0;           // how often it has asked for that one
-    int disposals = 0;       // what was asked for before the last one comes to nobody
+    int taken = 0;      // how often it has asked for that one
+    int disposals = 0;  // what was asked for before the last one comes to nobody
 };
 
 }

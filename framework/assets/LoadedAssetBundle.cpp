@@ -112,6 +112,11 @@ DESCRIBE(Dravo::Base::LoadedAssetBundle) {
         entry->retryTime = 5;
         return entry;
     })
+    METHOD(New, [](std::shared_ptr<BundleRequest> request, Key key, bool isManifest) {
+        auto entry = std::make_shared<Self>(key, isManifest);
+        entry->m_AssetBundleRequest = request;
+        return entry;
+    })
     FIELDS(m_WWW, m_cWWW, m_cachedAssetBundle, retryTime, m_bgId, m_IsLoadingAssetBundleManifest, m_ReferencedCount, m_AssetBundle,
            m_AssetBundleRequest, m_LoadAssetRequest, m_AssetName)
     METHODS(IsMem, IsResValid, IsIdle, MissOperate, IsDispose, AssetName, LoadAsset, ClearLoadState, Dispose)

@@ -69,6 +69,22 @@ std::optional<std::string> EncryptResourceLoader::error() const {
     return order && order->state == ResourceOrder::Failed ? std::optional(order->error) : std::nullopt;
 }
 
+std::shared_ptr<ResourceOrder> EncryptResourceLoader::NewOrder() {
+    return order = std::make_shared<ResourceOrder>(assetBundleName, assetBundlePath, assetBundleCachePath, isEncry, isSingleEncrypt,
+                                                   std::exchange(given, {}));
+}
+void EncryptResourceLoader::isDone(bool done) {
+    if (done == isDone()) return;
+    if (done) NewOrder()->state = ResourceOrder::Done;
+    else order = nullptr;
+}
+void EncryptResourceLoader::error(const std::optional<std::string>& text) {
+    if (!text && !error()) return;
+    NewOrder()->error = text.value_or("");
+    if (text) order->state = ResourceOrder::Failed;
+    else order = nullptr;
+}
+
 void EncryptResourceLoader::bytes(std::string fetched) { (isDone() ? order->bytes : given) = std::move(fetched); }
 
 void EncryptResourceLoader::Dispose() {
@@ -132,10 +148,9 @@ EncryptResourceWorker::EncryptResourceWorker(int bitX, std::shared_ptr<const ABP
 void EncryptResourceWorker::RequestLoad(const std::shared_ptr<EncryptResourceLoader>& node) {
     REPLACEABLE(RequestLoad, node);
     if (!node) return;
-    node->order = std::make_shared<ResourceOrder>(node->assetBundleName, node->assetBundlePath, node->assetBundleCachePath, node->isEncry,
-                                                  node->isSingleEncrypt, std::exchange(node->given, {}));
+    auto order = node->NewOrder();
     std::lock_guard hold(lock);
-    m_QueueToLoad.push_back(node->order);
+    m_QueueToLoad.push_back(std::move(order));
     wake.notify_one();
 }
 

@@ -36,14 +36,17 @@ public:
           isSingleEncrypt(isSingleEncrypt) {}
 
     bool isDone() const;                       // without bytes when the file couldn't be read
+    void isDone(bool done);                    // scripts may do the worker's work
     std::optional<std::string> error() const;  // why it can't be decrypted; it is never done then
-    const std::string& bytes() const;          // before it is queued: what has been fetched already; once done: the bundle
+    void error(const std::optional<std::string>& text);
+    const std::string& bytes() const;  // before it is queued: what has been fetched already; once done: the bundle
     void bytes(std::string fetched);
     std::string TakeBytes();  // the bundle, without a copy
     void Dispose();
 
 private:
     friend class EncryptResourceWorker;
+    std::shared_ptr<ResourceOrder> NewOrder();
     std::string given;
     std::shared_ptr<ResourceOrder> order;
 };

@@ -8,6 +8,8 @@ DESCRIBE(Dravo::Script::UPDATE_FLAG) {
     OTHER_NUMBERS
 }
 DESCRIBE(Dravo::Script::BaseObject, engine::Object) {
+    STATICS(maxTimerID)
+    STATE(m_IsDestroyed, m_IsUpdating, m_IsNeedFrameUpdate, m_UpdateFlag, m_FixedUpdateTimer, m_UpdateTimer, m_LateUpdateTimer, m_LastTime)
     METHODS(SetUpdateTimer, SetFixedUpdateTimer, SetLateUpdateTimer, AddTimer, RemoveTimer, StartFrameUpdate, ClearAllUpdateTimers,
             RegisterUpdateEvent, UnregisterUpdateEvent, FixedUpdate, Update, LateUpdate, Dispose)
 }

@@ -7,7 +7,8 @@
 
 DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
     STATICS(Instance, luasStr, LScriptAssetBundleName)
-    STATE(ClickBackBtn, FixedUpdateFunc, UpdateFunc, LateUpdateFunc)
+    STATE(m_ScriptTextBytes, ClickBackBtn, FixedUpdateFunc, UpdateFunc, LateUpdateFunc, progressTrans, progressTxt, decryptorStartTime,
+          decryptorDuration, decryptorPercent)
     METHODS(ScriptLoader, AddRKLoader, GetDecryptorPercent, SetDecryptorPercent, InitProgressUI, OnWaitUntilDecrytorComplete,
             SetUnforcedGuideID, RegisterDestroy)
 }

@@ -9,6 +9,7 @@
 
 DESCRIBE(Dravo::Script::MainLoop, engine::Component) {
     STATICS(Instance, OnApplicationPauseHandler, OnApplicationFocusHandler)
+    STATE(m_ObjectManager, m_LastUpdateTime, lastEscape)
     METHODS(RegisterApplicationPauseHandler, UnRegisterApplicationPauseHandler, RegisterApplicationFocusHandler,
             UnRegisterApplicationFocusHandler)
     METHOD(Decryptor,

@@ -6,9 +6,10 @@
 using namespace engine;
 using Dravo::Base::LogDebug;
 
+DESCRIBE(UtilityManager::ComponentSetInfo) { FIELDS(componentSet, bEnabled) }
 DESCRIBE(UtilityManager, Component) {
     STATICS(instance)
-    STATE(updateFPSChanged)
+    STATE(updateFPSChanged, componentSet, fpsUtility, preFPSCount, lastTargetFrameRate)
     METHODS(GetInstance, CurrentFps, RegisterLowMemory, UnregisterLowMemory, RegisterFPSListener, UnRegisterFPSListener, AddComponent,
             RemoveComponent, EnableComponentType, DisableComponentType, OnEnabledComponent)
 }

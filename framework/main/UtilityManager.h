@@ -12,7 +12,7 @@ public:
     static engine::Ref<UtilityManager> instance;
     engine::Event<> updateFPSChanged;
     std::map<const engine::Class*, ComponentSetInfo> componentSet;  // by exact class
-    std::shared_ptr<Utility::FPSUtility> fpsUtility = std::make_shared<Utility::FPSUtility>();
+    engine::SharedRef<Utility::FPSUtility> fpsUtility = std::make_shared<Utility::FPSUtility>();
     uint32_t preFPSCount = 0;
     int lastTargetFrameRate = 60;  // before the last pause
 

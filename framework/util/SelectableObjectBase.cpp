@@ -13,6 +13,7 @@ DESCRIBE(Dravo::Common::AnimEvent, Component) {
 }
 DESCRIBE(Dravo::Common::SelectableObjectBase, Component) {
     FIELDS(onTouch, onTouchedDown)
+    STATE(_originScale, _currentCoroutine)
     PROPERTIES(ObjectId)
     METHODS(OnTouched)
     ROUTINES(ObjectTouched)

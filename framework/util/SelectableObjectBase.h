@@ -18,10 +18,11 @@ public:
     void Awake() override;
     void OnDisable() override;
 
-private:
-    int _objectId = 0;
     Vector3 _originScale{1, 1, 1};
     RoutineHandle _currentCoroutine;
+
+private:
+    int _objectId = 0;
 };
 
 // Passes the events of animation clips on.

@@ -50,7 +50,7 @@ DESCRIBE(Dravo::Base::AssetBundleManager, Dravo::Base::Analytics) {
             GetMixedRealABPath)
 
     // Loading and references
-    STATICS(m_LoadedAssetBundles, m_Dependencies, m_DependencyToOwnerDic, m_DownloadingErrors)
+    STATICS(m_LoadedAssetBundles, m_Dependencies, m_DependencyToOwnerDic, m_DownloadingErrors, abBundleDic)
     METHODS(LoadAssetBundle, LoadAssetBundleInternal, LoadDependencies, RemapVariantName, GetLoadState, GetLoadedAssetBundle,
             LoadFromFileAsync, LoadFromMemoryAsync, IsIdle, Count, CheckBundleToLoad, CheckSaveFile, UnloadAssetBundle,
             UnloadAssetBundleInternal, UnloadDependencies)

@@ -13,8 +13,12 @@ DESCRIBE(GenericObjectPool::GameObjectInfo) {
     VIEWS(transform)
     METHODS(SetActive)
 }
+DESCRIBE(GenericObjectPool::GameObjectPool) {
+    METHODS(SetMaxCachedCount, GetElement, ReleaseElement, DestroyGameObject, ClearPool, Destroy, TotalCount)
+}
+DESCRIBE(GenericObjectPool::PrefabObjPool::PrefabInfo) { FIELDS(refreshTime, prefab, type, cachedPool) }
 DESCRIBE(GenericObjectPool::PrefabObjPool) {
-    FIELDS(poolSwitch, maxCountSet, defaultCachedCount, rootTransform)
+    FIELDS(poolSwitch, maxCountSet, defaultCachedCount, rootTransform, prefabPool, object2Prefab)
     METHODS(SetActive, SetMaxCachedCount, GetElement, ReleaseElement, DestroyGameObject, ClearPool, Destroy)
 }
 DESCRIBE(Dravo::Base::BattleObjectPool) {
@@ -103,6 +107,7 @@ void GameObjectPool::ReleaseElement(PoolType type, const Element& element) {
 }
 
 void GameObjectPool::DestroyGameObject(const Element& obj) {
+    if (!obj) return;
     object2GameObjectInfo.erase(obj);
     DestroyNow(obj->gameObject);
     destroyFunc(obj);

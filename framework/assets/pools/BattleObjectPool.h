@@ -155,12 +155,11 @@ public:
     void ClearPool(PoolType type, bool removeContainer);
     void Destroy();
 
-private:
     struct PrefabInfo {
         float refreshTime = 0;  // of the last request
         Ref<SceneObject> prefab;
         PoolType type{};  // of the first request
-        std::shared_ptr<GameObjectPool> cachedPool;
+        SharedRef<GameObjectPool> cachedPool;
     };
 
     std::map<Ref<SceneObject>, PrefabInfo> prefabPool;

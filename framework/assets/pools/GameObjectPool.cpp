@@ -15,6 +15,7 @@ using namespace engine;
 DESCRIBE(Dravo::Base::LoadState) { VALUES(NONE, LOADING, LOADED, LOADFAILED, STOP) }
 DESCRIBE(Dravo::Base::AutoReleaseToPool, Component) {
     FIELDS(m_Delay)
+    STATE(m_isInDelayRelease)
     METHODS(AutoRelease)
 }
 DESCRIBE(Dravo::Base::GameObjectPool, Component) {

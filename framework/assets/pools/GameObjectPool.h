@@ -98,13 +98,11 @@ private:
 class AutoReleaseToPool : public Component {
 public:
     float m_Delay = 0;
+    bool m_isInDelayRelease = false;
 
     void OnEnable() override;
     void AutoRelease();
     static void Cancel(const Ref<Object>& instance);  // it has gone back already
-
-private:
-    bool m_isInDelayRelease = false;
 };
 
 }

@@ -112,7 +112,8 @@ std::shared_ptr<BuffFxData> BuffFxStack::CreateBuffExData(int level, const Ref<T
 
 std::shared_ptr<BuffFxData> BuffFxStack::GetHighestLevelData() {
     REPLACEABLE(GetHighestLevelData);
-    return dataList.empty() ? nullptr : dataList.Last();
+    const auto highest = std::find_if(dataList.rbegin(), dataList.rend(), [](auto& data) { return bool(data); });
+    return highest == dataList.rend() ? nullptr : *highest;
 }
 
 // ---- the buffs of an actor -----------------------------------------------------------------------------------------------------
@@ -127,7 +128,6 @@ void BuffFxController::AddBuff(int buffID, int level, const Ref<Template>& prefa
     if (!stack) {
         stack = stacks[buffID] = std::make_shared<BuffFxStack>();
         stack->buffId = buffID;
-        stack->arrival = ++arrivals;
     }
     stack->AddBuff(level, prefab, sourceNode);
     RefreshBuffFx();
@@ -138,14 +138,17 @@ void BuffFxController::RemoveBuff(int buffID, int level) {
     if (!stacks.contains(buffID)) return;
     const auto stack = stacks[buffID];
     stack->RemoveBuff(level);
-    if (stack->dataList.empty()) stacks.erase(buffID);
+    if (std::ranges::none_of(stack->dataList, [](auto& data) { return bool(data); })) stacks.erase(buffID);
     RefreshBuffFx();
 }
 
 // The strongest of each style, the older of equals; then all without a style.
-List<std::shared_ptr<BuffFxData>> BuffFxController::Chosen() const {
+List<std::shared_ptr<BuffFxData>> BuffFxController::Chosen() {
     List<SharedRef<BuffFxStack>> byAge;
-    for (auto& [id, stack] : stacks) byAge.Add(stack);
+    for (auto& [id, stack] : stacks) {
+        if (!stack->arrival) stack->arrival = ++arrivals;
+        byAge.Add(stack);
+    }
     std::ranges::sort(byAge, {}, [](auto& stack) { return stack->arrival; });
     List<std::shared_ptr<BuffFxData>> readyActiveDatas, nolimiteReadyActiveDatas;
     for (auto& stack : byAge) {

@@ -54,7 +54,7 @@ struct BuffFxData : std::enable_shared_from_this<BuffFxData> {
 struct BuffFxStack : std::enable_shared_from_this<BuffFxStack> {
     int buffId = 0;
     List<SharedRef<BuffFxData>> dataList;  // level 1 first; none for a level that it lacks
-    int arrival = 0;                       // among the actor's buffs
+    int arrival = 0;                       // among the actor's buffs; 0: it has just been added
 
     void AddBuff(int level, const Ref<Template>& prefab, const Ref<BattleActorNode>& sourceNode);
     void RemoveBuff(int level);
@@ -79,7 +79,7 @@ public:
     void Clear();
 
 private:
-    List<std::shared_ptr<BuffFxData>> Chosen() const;
+    List<std::shared_ptr<BuffFxData>> Chosen();
     List<Ref<ParticleBuff>> PlayingBuffs() const;
 
     std::map<int, std::shared_ptr<BuffFxData>> playingFxs;  // by buff

@@ -108,7 +108,7 @@ void EpisodeCutscene::Play(bool main) {
     const auto scene = cutscene = shown->GetComponent<BattleCutscene>();
     if (!scene) return;
     if (const auto canvas = shown->GetComponent<Canvas>()) canvas->worldCamera(hub->battleCamera);
-    if ((captured = hub->input)) scene->CaptureInput(captured);
+    if (hub->input) scene->CaptureInput(hub->input);
     scene->player = player;
     scene->Play();
     LogOrdinaryError("播放一个战斗中过场动画");
@@ -127,10 +127,9 @@ void EpisodeCutscene::Stop() {
 }
 
 void EpisodeCutscene::Remove() {
-    const auto input = std::exchange(captured, nullptr);
     if (const auto scene = std::exchange(cutscene, nullptr)) {
         scene->StopAllRoutines();  // no line begins in its last frame
-        if (input) scene->ReleaseInput(input);
+        if (const auto hub = player ? player->hub : nullptr; hub && hub->input) scene->ReleaseInput(hub->input);
         Destroy(scene->object);
     }
     Destroy(std::exchange(shown, nullptr));

@@ -55,7 +55,6 @@ public:
 private:
     void Remove();
     Ref<SceneObject> shown;
-    Ref<BattleInput> captured;
 };
 
 // A stop behind a mask that has an opening over one actor.

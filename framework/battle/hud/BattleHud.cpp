@@ -255,6 +255,9 @@ void BattleHud::AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int dmg) 
 
 void BattleHud::ModifyHp(uint32_t caster, double newHp) {
     REPLACEABLE(ModifyHp, caster, newHp);
+    TakeHp(caster, newHp);
+}
+void BattleHud::TakeHp(uint32_t caster, double newHp) {
     const double value = Clamp(data->InBarUnits(newHp), 0, data->hp_max);
     if (value == hp) return;
     hp = data->hp = value;
@@ -263,6 +266,9 @@ void BattleHud::ModifyHp(uint32_t caster, double newHp) {
 
 void BattleHud::ModifyMaxHp(uint32_t caster, double maxhp) {
     REPLACEABLE(ModifyMaxHp, caster, maxhp);
+    TakeMaxHp(caster, maxhp);
+}
+void BattleHud::TakeMaxHp(uint32_t caster, double maxhp) {
     const double maximum = std::max(1., data->InBarUnits(maxhp));
     double change = maximum - std::exchange(data->hp_max, maximum);
     if (change == 0) return;

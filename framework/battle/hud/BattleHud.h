@@ -121,8 +121,8 @@ public:
     void ResetNegativeHp();
     void UpdateLevel(int level);
     void UpdateFaction(const std::string& faction);
-    virtual void ModifyHp(uint32_t caster, double hp);
-    virtual void ModifyMaxHp(uint32_t caster, double maxhp);
+    void ModifyHp(uint32_t caster, double hp);
+    void ModifyMaxHp(uint32_t caster, double maxhp);
     static double Clamp(double value, double min, double max);
     void RefreshMpEffect();
     void RefreshHpEffect();
@@ -156,6 +156,8 @@ public:
 
 protected:
     BattleHudStyle& Style() const;
+    virtual void TakeHp(uint32_t caster, double newHp);
+    virtual void TakeMaxHp(uint32_t caster, double maxhp);
 
 private:
     float SizeFor(float share, const Ref<Image>& background) const;

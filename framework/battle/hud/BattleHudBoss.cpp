@@ -108,17 +108,15 @@ void BattleHudBoss::AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int d
 }
 
 // Where damage counts, the HP that are missing are the damage, and a new maximum is none.
-void BattleHudBoss::ModifyHp(uint32_t caster, double newHp) {
-    REPLACEABLE(ModifyHp, caster, newHp);
-    if (!CountsDamage()) return BattleHud::ModifyHp(caster, newHp);
+void BattleHudBoss::TakeHp(uint32_t caster, double newHp) {
+    if (!CountsDamage()) return BattleHud::TakeHp(caster, newHp);
     data->hp = Clamp(data->InBarUnits(newHp), 0, data->hp_max);
     hp = totalDamage = data->hp_max - data->hp;
     AnimateHp(0, 0, caster, 0);
 }
 
-void BattleHudBoss::ModifyMaxHp(uint32_t caster, double maxhp) {
-    REPLACEABLE(ModifyMaxHp, caster, maxhp);
-    if (!CountsDamage()) return BattleHud::ModifyMaxHp(caster, maxhp);
+void BattleHudBoss::TakeMaxHp(uint32_t caster, double maxhp) {
+    if (!CountsDamage()) return BattleHud::TakeMaxHp(caster, maxhp);
     data->hp_max = std::max(1., data->InBarUnits(maxhp));
     AnimateHp(0, 0, caster, 0);
 }

@@ -30,8 +30,6 @@ public:
     void AnimateHp(int deltaHp, uint32_t from, uint32_t caster, int dmg) override;
     void AnimateMp(int deltaMp) override;
     void AnimateSp(int deltaSp) override;
-    void ModifyHp(uint32_t caster, double hp) override;
-    void ModifyMaxHp(uint32_t caster, double maxhp) override;
     void Update() override;
     void SetScale(Vector3 scale) override;
 
@@ -51,6 +49,8 @@ public:
 private:
     bool CountsDamage() const { return data->bossHpData->IsBoss(); }
     void Aim();
+    void TakeHp(uint32_t caster, double newHp) override;
+    void TakeMaxHp(uint32_t caster, double maxhp) override;
     double totalDamage = 0;
 };
 

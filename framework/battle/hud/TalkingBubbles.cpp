@@ -204,8 +204,8 @@ void BattleTalkingBubbleManager::LayoutLoaded() {
     for (auto& bubble : List(staticBubbles)) {
         std::optional<std::string> words;
         if (const auto ask = BattleEvent::OnRequireBubbleText) Guarded("OnRequireBubbleText", [&] { words = ask(bubble->bubbleId); });
-        bubble->speaks = false;
         bubble->Show(words);
+        bubble->speaks = words.has_value();
     }
 }
 

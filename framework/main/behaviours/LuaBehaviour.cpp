@@ -9,7 +9,7 @@
 
 DESCRIBE(Dravo::Script::LuaBehaviour, engine::Component) {
     FIELDS(lScript, lScriptAssetBundleName, prefabDatabase, doTextAssetName, luaInitFncName, strParams)
-    STATE(scriptModule, scriptObject)
+    STATE(luaStart, luaOnDestroy, scriptModule, scriptObject)
     VIEWS(Database)
     METHODS(OnDatabaseLoadComplete, OnScriptLoadComplete, InitScript)
 }

@@ -4,7 +4,7 @@ using namespace engine;
 
 DESCRIBE(LuaEvents, Component) {
     FIELDS(AwakeStartLuaSrcName, isLuaHaveLifeCycle, isUpdate, isFixedUpdate, isLateUpdate, isInit)
-    STATE(curLuaTable)
+    STATE(luaTable, curLuaTable)
     METHODS(GetBindLuaTable)
     METHOD(OnDestroy, [](Ref<LuaEvents> self) { self->OnDestroyByHand(); })
 }

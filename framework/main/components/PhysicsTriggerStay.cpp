@@ -6,6 +6,7 @@ using namespace engine;
 
 DESCRIBE(PhysicsTriggerStay, Component) {
     FIELDS(isOnTriggerStay, isOnTriggerStay2D, isOnCollisionStay, isOnCollisionStay2D)
+    STATE(curLuaTable, fun_OnTriggerStay, fun_OnTriggerStay2D, fun_OnCollisionStay, fun_OnCollisionStay2D)
     METHODS(BindLuaTable)
 }
 

@@ -6,6 +6,8 @@
 class PhysicsTriggerStay : public engine::Component {
 public:
     bool isOnTriggerStay = false, isOnTriggerStay2D = false, isOnCollisionStay = false, isOnCollisionStay2D = false;
+    engine::LuaTable curLuaTable;
+    engine::LuaFunction fun_OnTriggerStay, fun_OnTriggerStay2D, fun_OnCollisionStay, fun_OnCollisionStay2D;  // once found they stay
 
     void BindLuaTable(const engine::Value& obj);
     void OnTriggerStay(engine::Ref<engine::Collider> other) override;
@@ -16,6 +18,4 @@ public:
 
 private:
     void Forward(const char* event, engine::LuaFunction& function, const engine::Value& other);
-    engine::LuaTable curLuaTable;
-    engine::LuaFunction fun_OnTriggerStay, fun_OnTriggerStay2D, fun_OnCollisionStay, fun_OnCollisionStay2D;  // once found they stay
 };

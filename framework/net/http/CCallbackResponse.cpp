@@ -20,7 +20,7 @@ DESCRIBE(Dravo::Base::HTTP_Response_Handler) {
 }
 DESCRIBE(Dravo::Base::CCallbackResponse, Dravo::Base::HTTP_Response_Handler) {
     FIELDS(cMethod, callback, err_callback, url, param, mContentType)
-    VIEWS(pRequest, m_totalByteLength, m_nowLength, data, text, error, timeSinceStartup, id)
+    VIEWS(pRequest, m_totalByteLength, m_nowLength, data, text, error, _error, timeSinceStartup, id)
     METHODS(GetText, GetTextEncoder, OnCallback, ToString)
     METHOD(New, [] { return std::make_shared<Self>(); })
 }
@@ -39,6 +39,21 @@ int64_t CCallbackResponse::m_nowLength() const {
     return nowLength;
 }
 
+void CCallbackResponse::m_totalByteLength(int64_t length) {
+    std::lock_guard lock(m_lock);
+    totalLength = length;
+}
+
+void CCallbackResponse::m_nowLength(int64_t length) {
+    std::lock_guard lock(m_lock);
+    nowLength = length;
+}
+
+void CCallbackResponse::_error(const std::string& text) {
+    std::lock_guard lock(m_lock);
+    failure = text;
+}
+
 std::string CCallbackResponse::data() const {
     std::lock_guard lock(m_lock);
     return _dataS;
@@ -46,7 +61,7 @@ std::string CCallbackResponse::data() const {
 
 std::string CCallbackResponse::error() const {
     std::lock_guard lock(m_lock);
-    return _error;
+    return failure;
 }
 
 std::string CCallbackResponse::text() const {
@@ -105,11 +120,11 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
     REPLACEABLE(OnDataStream, pData, dwLen, fProgress, url);
     std::lock_guard lock(m_lock);
     auto piece = std::string_view(pData).substr(0, dwLen);
-    if (!_error.empty()) return 0;
+    if (!failure.empty()) return 0;
     if (_dataS.size() + piece.size() > WebCall().limit) {
         _dataS = std::string();
-        _error = "0|the answer is too large";
-        throw Error(_error);
+        failure = "0|the answer is too large";
+        throw Error(failure);
     }
     _dataS += piece;
     nowLength = pData.empty() ? int64_t(double(totalLength) * fProgress) : nowLength + std::ssize(piece);
@@ -119,8 +134,7 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
 void CCallbackResponse::OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) {
     REPLACEABLE(OnResponse, pContent, dwLen, url);
     std::unique_lock lock(m_lock);
-    answered = true;
-    if (!_error.empty()) {
+    if (!failure.empty()) {
         auto now = nowLength, total = totalLength;
         lock.unlock();
         return StringEx::PrintThread("OnResponse out when _error", int64_t(gettid()), GetDesc(), now, total);
@@ -136,7 +150,7 @@ void CCallbackResponse::OnError(uint32_t dwError, const std::string& err, const 
     auto text = Format("{}|{}", dwError, err);
     {
         std::lock_guard lock(m_lock);
-        _error = text;
+        failure = text;
     }
     StringEx::PrintError(text);
 }
@@ -145,8 +159,8 @@ void CCallbackResponse::CompleteTask() {
     REPLACEABLE(CompleteTask);
     {
         std::lock_guard lock(m_lock);
-        const bool whole = answered || (totalLength > 0 && nowLength >= totalLength);
-        if (!whole && _error.empty()) _error = "0|released";  // by its creator, before the answer was there
+        const bool whole = totalLength > 0 && nowLength >= totalLength;
+        if (released && !whole && failure.empty()) failure = "0|released";
     }
     OnCallback(shared_from_this(), error().empty());
 }

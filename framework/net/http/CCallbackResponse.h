@@ -23,10 +23,14 @@ public:
 
     std::shared_ptr<IRequest> pRequest() const { return request.lock(); }  // while it runs
     int64_t m_totalByteLength() const;
+    void m_totalByteLength(int64_t length);
     int64_t m_nowLength() const;
+    void m_nowLength(int64_t length);
     std::string data() const;
     std::string text() const;   // as UTF-8
     std::string error() const;  // "" for none
+    std::string _error() const { return error(); }
+    void _error(const std::string& text);
     std::string GetText() const;
     std::string GetTextEncoder() const;  // the charset's name
     double timeSinceStartup() const;
@@ -54,8 +58,7 @@ private:
 
     mutable std::mutex m_lock;  // the request may still write while its creator reads
     int64_t totalLength = 0, nowLength = 0;
-    bool answered = false;
-    std::string _dataS, _error;
+    std::string _dataS, failure;
 };
 
 }

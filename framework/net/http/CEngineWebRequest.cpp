@@ -74,6 +74,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
             request.Abort();  // its status can be read from now on
             auto text = self->TimeoutText();
             if (!self->m_pHandler) co_return;
+            self->m_answered = true;
             if (self->GetProgress() < 1) self->m_pHandler->OnError(6, text, self->m_strFileUrl);
             else self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
             self->Release();
@@ -82,6 +83,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         co_await NextFrame();
     }
     if (!self->m_pHandler) co_return;  // released meanwhile
+    self->m_answered = true;
     if (request->ok()) {
         self->m_pDownloadHandler.CompleteContent();
         self->m_pHandler->OnResponse({}, static_cast<uint32_t>(self->m_downloadedLenth), self->m_strFileUrl);
@@ -149,12 +151,19 @@ void CEngineWebRequest::Release() {
     REPLACEABLE(Release);
     m_pWebRequest.Abort();
     m_totalByteLength = m_downloadedLenth = 0;
-    if (auto handler = std::exchange(m_pHandler, nullptr)) handler->CompleteTask();
+    if (auto handler = std::exchange(m_pHandler, nullptr)) {
+        handler->released = !m_answered;
+        handler->CompleteTask();
+    }
 }
 
 float CEngineWebRequest::GetProgress() const {
     REPLACEABLE(GetProgress);
-    return Fraction(m_downloadedLenth, m_totalByteLength);
+    return Progress();
+}
+float CEngineWebRequestReadTimout::GetProgress() const {
+    REPLACEABLE(GetProgress);
+    return Progress();
 }
 
 }

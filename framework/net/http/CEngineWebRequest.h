@@ -52,6 +52,7 @@ protected:
     virtual std::string FailureText() const;
     virtual const char* Name() const { return "CEngineWebRequest"; }
     std::string ErrorText() const;
+    float Progress() const { return Fraction(m_downloadedLenth, m_totalByteLength); }
 
     std::string m_strFileUrl;
     int m_nTimeoutMiliSec = 0;
@@ -68,13 +69,15 @@ private:
     std::shared_ptr<Head> m_head;  // filled by the web thread
     Ref<IRunnableTaskExecutor> m_pExecutor;
     int64_t m_totalByteLength = 0, m_downloadedLenth = 0;
-    double m_nTimer = 0;  // when something last came
+    double m_nTimer = 0;      // when something last came
+    bool m_answered = false;  // or failed
 };
 
 // The same without a limit for the whole, for long downloads.
 class CEngineWebRequestReadTimout : public CEngineWebRequest {
 public:
     using CEngineWebRequest::CEngineWebRequest;
+    float GetProgress() const override;  // of its own, so that a script that replaces one leaves the other alone
 
 protected:
     int DefaultTimeout() const override { return 5000; }

@@ -86,18 +86,20 @@ void CHTTPWebRequest::Fail(uint32_t code, const std::string& text) {
     Complete();
 }
 
-void CHTTPWebRequest::Complete() {
+void CHTTPWebRequest::Complete(bool released) {
     std::shared_ptr<HTTP_Response_Handler> handler;
     {
         std::lock_guard lock(m_attached);
         handler.swap(m_pHandler);
     }
-    if (handler) handler->CompleteTask();
+    if (!handler) return;
+    handler->released = released;
+    handler->CompleteTask();
 }
 
 void CHTTPWebRequest::Release() {
     REPLACEABLE(Release);
-    Complete();
+    Complete(true);
     m_request.Abort();  // never under the lock, which the worker may be waiting for
 }
 

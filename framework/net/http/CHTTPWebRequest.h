@@ -23,7 +23,7 @@ private:
     bool Data(std::string_view piece);
     void Done(const WebReply& reply, bool ownLimit);
     void Fail(uint32_t code, const std::string& text);
-    void Complete();
+    void Complete(bool released = false);
 
     std::recursive_mutex m_attached;                    // held from the test for a handler to the end of the report
     std::shared_ptr<HTTP_Response_Handler> m_pHandler;  // none: released

@@ -42,9 +42,11 @@ Routine CWWWRequest::Run(std::shared_ptr<CWWWRequest> self) {
     if (auto error = www->error(); error.empty()) {
         auto body = www->bytes();
         handler->ReceiveDownloadLength(std::ssize(body), www->header("Content-Type"), url);
+        self->m_answered = bool(handler);
         if (handler) handler->OnResponse(body, static_cast<uint32_t>(body.size()), url);
     } else {
         LogError(Format("WWWRequest OnExcute Error:{};Url= {}", error, url));
+        self->m_answered = true;
         handler->OnError(6, error, url);
     }
     self->Release();
@@ -58,7 +60,10 @@ void CWWWRequest::OnCanceled() { REPLACEABLE(OnCanceled); }
 
 void CWWWRequest::Release() {
     REPLACEABLE(Release);
-    if (auto handler = std::exchange(m_pHandler, nullptr)) handler->CompleteTask();
+    if (auto handler = std::exchange(m_pHandler, nullptr)) {
+        handler->released = !m_answered;
+        handler->CompleteTask();
+    }
     m_pWww.reset();
     m_CoroutinePoolExcutor = nullptr;
 }

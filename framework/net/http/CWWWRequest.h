@@ -27,6 +27,7 @@ private:
     std::shared_ptr<WWW> m_pWww;
     Ref<IRunnableTaskExecutor> m_CoroutinePoolExcutor;
     int m_timeout = 5;
+    bool m_answered = false;  // or failed
 };
 
 }

@@ -163,15 +163,30 @@ static Routine CallAfter(std::function<bool()> done, Callback<void()> callback) 
 }
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
-    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
+    REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
+    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, callback);
+}
+RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
+    REPLACEABLE(StartEngineRoutine, asyOperation, callback);
+    return StartRoutine(CorotineHandler(asyOperation, callback));
 }
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
-    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, std::move(callback));
+    REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
+    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, callback);
+}
+RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
+    REPLACEABLE(StartEngineRoutine, asyOperation, callback);
+    return StartRoutine(CorotineHandler(asyOperation, callback));
 }
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
-    return CallAfter([asyOperation] { return !asyOperation || asyOperation->done(); }, std::move(callback));
+    REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
+    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done(); }, callback);
+}
+RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
+    REPLACEABLE(StartEngineRoutine, asyOperation, callback);
+    return StartRoutine(CorotineHandler(asyOperation, callback));
 }
 
 }

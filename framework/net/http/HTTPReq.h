@@ -25,9 +25,9 @@ public:
     void DownLoadImage(const std::string& url, Callback<void(Ref<Sprite>)> callback);
     void DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture>)> callback);
     // Waits for what the engine does meanwhile: a SceneLoad, AssetRequest or BundleRequest.
-    template<class Operation> RoutineHandle StartEngineRoutine(std::shared_ptr<Operation> asyOperation, Callback<void()> callback) {
-        return StartRoutine(CorotineHandler(std::move(asyOperation), std::move(callback)));
-    }
+    RoutineHandle StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback);
+    RoutineHandle StartEngineRoutine(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback);
+    RoutineHandle StartEngineRoutine(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback);
 
     std::map<std::string, Ref<Sprite>> downSpriteDic;
     std::map<std::string, Ref<Texture>> downRawImageDic;

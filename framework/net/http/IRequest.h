@@ -34,6 +34,8 @@ inline float Fraction(int64_t received, int64_t length) { return length < 1 ? 0 
 // and always, CompleteTask. All on one thread at a time, which need not be the main one.
 class HTTP_Response_Handler {
 public:
+    bool released = false;  // by its creator, before the request had an answer; set before CompleteTask
+
     virtual ~HTTP_Response_Handler() = default;
     virtual void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) = 0;  // no content: it came in pieces
     virtual void OnError(uint32_t dwError, const std::string& err, const std::string& url) = 0;

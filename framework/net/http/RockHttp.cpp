@@ -10,6 +10,7 @@ using namespace engine;
 
 DESCRIBE(Dravo::Base::RockHttp) {
     FIELDS(timeout, finish, callback)
+    STATE(sendlist)
     ALIAS(Cache, _cache)
     METHOD(OnExcute, &Dravo::Base::SharedTask<Self>)
     METHODS(SetUrls, Start, CheckFinish, Send)
@@ -55,9 +56,7 @@ Routine RockHttp::OnExcute() {
 Routine RockHttp::Run(std::shared_ptr<RockHttp> self) {
     while (!self->finish) {
         for (size_t i = 0; i < SendsPerSecond && !self->sendlist.empty(); ++i) {
-            auto handler = self->sendlist.front();
-            self->sendlist.pop_front();
-            self->Send(handler);
+            self->Send(self->sendlist.Take(0));
         }
         double next = Time::realTime() + 1;
         do co_await NextFrame();

@@ -2,7 +2,6 @@
 #include "framework/net/http/CCallbackResponse.h"
 #include "framework/net/http/RunableTaskExecutor.h"
 
-#include <deque>
 #include <map>
 
 namespace Dravo::Base {
@@ -36,7 +35,7 @@ private:
     void Answered(const std::shared_ptr<CCallbackResponse>& handler, bool success);
 
     Answers _cache;
-    std::deque<std::shared_ptr<CCallbackResponse>> sendlist;
+    List<std::shared_ptr<CCallbackResponse>> sendlist;  // the oldest first
 };
 
 }

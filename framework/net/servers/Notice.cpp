@@ -6,8 +6,10 @@
 
 using namespace engine;
 
+DESCRIBE(Dravo::Script::Notice::UrlItem) { FIELDS(url, luaGetJsonCallback) }
+DESCRIBE(Dravo::Script::Notice::Requests) {}
 DESCRIBE(Dravo::Script::Notice, Component) {
-    STATE(requestIndex)
+    STATE(requestIndex, requestList)
     METHODS(GetJson)
     ROUTINES(ReqGetJson)
 }
@@ -18,13 +20,16 @@ void Notice::GetJson(const std::string& url, Received callback) {
     REPLACEABLE(GetJson, url, callback);
     if (url.empty()) return LogError("url为空");
     requestList->emplace(++requestIndex, UrlItem{url, std::move(callback)});
-    engine::StartRoutine(ReqGetJson(requestIndex));  // goes on without this component
+    engine::StartRoutine(KeepingOwner(Ref(this), ReqGetJson(requestIndex)));  // goes on without this component
 }
 
-Routine Notice::ReqGetJson(int index) { return Fetch(requestList, index); }
+Routine Notice::ReqGetJson(int index) {
+    REPLACEABLE_ROUTINE(ReqGetJson, index);
+    co_await Fetch(requestList, index);
+}
 
-Routine Notice::Fetch(std::shared_ptr<Requests> requests, int index) {
-    if (!requests->contains(index)) co_return;
+Routine Notice::Fetch(SharedRef<Requests> requests, int index) {
+    if (!requests || !requests->contains(index)) co_return;
     WebRequest request({.url = requests->at(index).url, .idle = 30});  // a silent server ends it, too
     while (!request.done()) co_await NextFrame();
     if (auto item = requests->extract(index)) item.mapped().luaGetJsonCallback.Try(ValidUtf8(request->bytes));

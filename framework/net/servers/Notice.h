@@ -12,15 +12,15 @@ public:
         std::string url;
         Received luaGetJsonCallback;
     };
-    int requestIndex = 0;  // the last number given
+    using Requests = std::map<int, UrlItem>;
+    int requestIndex = 0;                                            // the last number given
+    SharedRef<Requests> requestList = std::make_shared<Requests>();  // the downloads may outlive this
 
     void GetJson(const std::string& url, Received callback);
     Routine ReqGetJson(int index);
 
 private:
-    using Requests = std::map<int, UrlItem>;
-    static Routine Fetch(std::shared_ptr<Requests> requests, int index);
-    std::shared_ptr<Requests> requestList = std::make_shared<Requests>();  // the downloads may outlive this
+    static Routine Fetch(SharedRef<Requests> requests, int index);
 };
 
 }

@@ -17,8 +17,8 @@ DESCRIBE(Dravo::Base::NetData) {
 }
 DESCRIBE(Dravo::Script::Net, Component) {
     STATICS(STATIC_MAX_LOOP)
-    CONSTANTS(MAX_CACHE_SIZE)
-    VIEWS(isConnected, recvMessageCount)
+    CONSTANTS(MAX_ACTION_MODULE_MSG, MESSAGE_HEAD_LEN, MAX_CACHE_SIZE)
+    VIEWS(isConnected, recvMessageCount, m_nCurSocketID)
     METHODS(RegistMessageFunction, Connect, ReConnect, Disconnect, SendMessage, ProccessMessage, CheckConnectError, executePacket,
             HandleMessage)
 }
@@ -69,11 +69,11 @@ void Net::Connect(const std::string& ip, int port, int type, ConnectFunction cal
     client->SetSink(this);
     {
         std::lock_guard lock(m_state);
-        client->SetSocketID(++m_nCurSocketID);
+        client->SetSocketID(++socketID);
         m_eReason = SOCKET_ERROR_NON;
         m_CurrentSocketClient = client;
     }
-    LogDebug::LogWarning(Format("Connect Socket, socketID:{}", m_nCurSocketID), "Net Debug");
+    LogDebug::LogWarning(Format("Connect Socket, socketID:{}", socketID), "Net Debug");
     ReConnect(m_IP, m_Port);
 }
 
@@ -165,7 +165,7 @@ void Net::CheckConnectError() {
 
 void Net::executePacket(const NetData& message) {
     REPLACEABLE(executePacket, message);
-    if (message.GetClassID() != m_nCurSocketID) return LogWarning("executePacket: Ignore the old connection data");
+    if (message.GetClassID() != socketID) return LogWarning("executePacket: Ignore the old connection data");
     auto deliver = [&](uint32_t session) {
         HandleMessage(message.m_srcEndPoint, message.m_dstEndPoint, message.m_keyModule, message.m_keyAction, session, message.bytes());
     };
@@ -236,7 +236,7 @@ void Net::OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) {
             if (eReason != SOCKET_ERROR_NON) m_eReason = eReason;
             m_ConnErrorCode = ConnectErrorCode::Error;
         } else if (m_CurrentSocketClient) {
-            text += Format(",current socket id:{}, error occur socket id:{}", m_nCurSocketID, nSocketID);
+            text += Format(",current socket id:{}, error occur socket id:{}", socketID, nSocketID);
         } else {
             text += Format(",ISocketClient 未初始化, socket id:{}", nSocketID);
         }

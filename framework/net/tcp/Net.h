@@ -25,6 +25,8 @@ public:
         Callback<void(uint8_t source, uint8_t destination, uint16_t module, uint32_t action, uint32_t session, const std::string& body)>;
     using ConnectFunction = Callback<void(ConnectErrorCode, Base::SOCKET_ERROR)>;
 
+    static constexpr uint32_t MAX_ACTION_MODULE_MSG = Base::NetData::MAX_ACTION_MODULE_MSG;
+    static constexpr int MESSAGE_HEAD_LEN = Base::NetData::MESSAGE_HEAD_LEN;
     static constexpr int MAX_CACHE_SIZE = 100;  // spare nodes a queue
     static inline int STATIC_MAX_LOOP = 50;     // messages a frame
 
@@ -35,6 +37,7 @@ public:
     void SendMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, const std::string& messageBuffer);
     bool isConnected() const;
     int recvMessageCount() const { return m_delivered; }  // in the last frame
+    uint32_t m_nCurSocketID() const { return socketID; }  // whose messages are delivered
     void ProccessMessage();
     void CheckConnectError();
     void executePacket(const Base::NetData& message);
@@ -54,14 +57,14 @@ private:
     void OnReconnect(uint32_t nSocketID) override;
     void OnFinishSendData(Base::MessageNode node) override;
 
-    bool IsCurrent(uint32_t nSocketID) const { return m_CurrentSocketClient && nSocketID == m_nCurSocketID; }
+    bool IsCurrent(uint32_t nSocketID) const { return m_CurrentSocketClient && nSocketID == socketID; }
     void Retire();
     void Pend(ConnectErrorCode code);
 
     // The current connection and what is to be told of it. The client's threads hold this from the test whether they are
     // still meant to the end of what they do. Never held in a call to the client or to a script.
     mutable std::mutex m_state;
-    uint32_t m_nCurSocketID = 0;
+    uint32_t socketID = 0;  // written by the main thread only
     ConnectErrorCode m_ConnErrorCode = ConnectErrorCode::Success;
     Base::SOCKET_ERROR m_eReason = Base::SOCKET_ERROR_NON;
     bool m_isConnected = false;

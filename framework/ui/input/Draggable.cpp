@@ -87,7 +87,8 @@ void Draggable::OnDrag(PointerEvent& eventData) {
 }
 void Draggable::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
-    if (!m_bDragEnable || eventData.pointerId != finger_) return;
+    if (!m_bDragEnable || (finger_ ? finger_ != eventData.pointerId : curDraggable != this)) return;
+    finger_.reset();
     Guarded("onEndDrag", [&] { onEndDrag.Try(); });  // an error must not leave the item in the air
     if (curDraggable == this) AfterEndDrag(eventData);
     else if (!destroyed()) _CancelDragging();  // back already, unless a script has only cleared `curDraggable`
@@ -123,6 +124,7 @@ void Draggable::_CancelDragging() {
 // An item that is switched off while it is carried hears no end of the drag. It can't change its parent in the middle of that.
 void Draggable::OnDisable() {
     REPLACEABLE(OnDisable);
+    finger_.reset();
     if (curDraggable.object() != this) return;
     curDraggable = {};
     engine::StartRoutine(PutBackLater(Ref(this)));
@@ -166,6 +168,7 @@ void Draggable::AfterDrag(PointerEvent& eventData) {
 }
 void Draggable::AfterEndDrag(PointerEvent& eventData) {
     REPLACEABLE(AfterEndDrag, eventData);
+    finger_.reset();
     _CancelDragging();
     curDraggable = {};
 }
@@ -198,6 +201,7 @@ void DraggableImage::AfterDrag(PointerEvent& eventData) {
 }
 void DraggableImage::AfterEndDrag(PointerEvent& eventData) {
     REPLACEABLE(AfterEndDrag, eventData);
+    finger_.reset();
     _CancelDragging();
     object->SetActive(true);
     curDraggable = {};
@@ -342,11 +346,13 @@ void DragUIController::OnPointerDown(PointerEvent& data) {
 void DragUIController::OnDrag(PointerEvent& data) {
     REPLACEABLE(OnDrag, data);
     Vector2 point;
-    if (!isEnter || data.pointerId != m_Finger) return;
+    if (!isEnter || data.pointerId != m_Finger.value_or(data.pointerId)) return;
     if (!UiGeometry::ScreenToLocalPoint(parentRectTransform, data.position, data.pressCamera(), point)) return;
     targetObject->localPosition(Panel_Local_Position + Vector3(point - Local_Pointer_Position));
 }
 void DragUIController::OnPointerUp(PointerEvent& data) {
     REPLACEABLE(OnPointerUp, data);
-    if (data.pointerId == m_Finger) isEnter = false;
+    if (data.pointerId != m_Finger.value_or(data.pointerId)) return;
+    isEnter = false;
+    m_Finger.reset();
 }

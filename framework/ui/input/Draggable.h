@@ -26,7 +26,7 @@ public:
     Ref<CanvasGroup> m_CanvasGroup;
 
     bool IsDragEnable();
-    bool IsCarriedBy(const PointerEvent& finger) const { return curDraggable == this && finger.pointerId == finger_; }
+    bool IsCarriedBy(const PointerEvent& finger) const { return curDraggable == this && (!finger_ || finger_ == finger.pointerId); }
     static void CancelDragging(Ref<Draggable> draggable);  // none: whichever is carried
 
     virtual void AfterBeginDrag(PointerEvent& eventData);
@@ -44,8 +44,9 @@ public:
 
 protected:
     virtual void _CancelDragging();  // puts it back
+    std::optional<int> finger_;      // that carries it; none: a script has begun the drag
+
 private:
-    int finger_ = 0;
     void BlockRaycasts(bool on);
     static Routine PutBackLater(Ref<Draggable> item);
 };
@@ -148,5 +149,5 @@ public:
     void OnDisable() override { isEnter = false; }  // it won't hear of the release
 
 private:
-    int m_Finger = 0;  // the last one that came down
+    std::optional<int> m_Finger;  // the last one that came down; none: a script has heard of it
 };

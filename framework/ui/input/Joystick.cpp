@@ -8,7 +8,8 @@ using namespace engine;
 DESCRIBE(Dravo::UI::Joystick, Component) {
     FIELDS(sensitive, m_OnBeginMove, m_OnMove, m_OnEndMove, m_OnWalk, m_OnRun, m_onFire, walkImage, thumbImage, progressImage)
     FIELDS(lockTime, lockSupport, angleToShowLock, parentTransform, speed, walkRadiusBase, runRadiusBase)
-    STATE(m_LockedTime, m_WalkRadius, m_RunRadius, m_Radius, m_WalkTransform, m_ThumbTransform, m_Lock, m_IsDrag)
+    STATE(m_LockedTime, m_WalkRadius, m_RunRadius, m_Radius, m_WalkTransform, m_ThumbTransform, m_Lock, m_IsDrag, m_OriginalPos,
+          m_DrageOffset)
     ALIAS(onBeginMove, m_OnBeginMove)
     ALIAS(onDrag, m_OnMove)
     ALIAS(onEndMove, m_OnEndMove)
@@ -92,17 +93,17 @@ void Joystick::OnEndDragEvent() {
 
 void Joystick::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
-    if (m_Finger && m_Finger != eventData.pointerId) return;  // another one moves it
+    if (m_IsDrag && m_Finger && m_Finger != eventData.pointerId) return;  // another one moves it
     m_Finger = eventData.pointerId;
     OnBeginDragEvent();
 }
 void Joystick::OnDrag(PointerEvent& eventData) {
     REPLACEABLE(OnDrag, eventData);
-    if (m_Finger == eventData.pointerId) OnDragEvent(eventData.delta, eventData.pressPosition, eventData.position);
+    if (Moves(eventData)) OnDragEvent(eventData.delta, eventData.pressPosition, eventData.position);
 }
 void Joystick::OnEndDrag(PointerEvent& eventData) {
     REPLACEABLE(OnEndDrag, eventData);
-    if (m_Finger != eventData.pointerId) return;
+    if (!Moves(eventData)) return;
     m_Finger.reset();
     OnEndDragEvent();
 }

@@ -26,6 +26,8 @@ public:
     float m_Radius = 0;  // how far the thumb may go now
     Ref<RectTransform> m_WalkTransform, m_ThumbTransform;
     bool m_Lock = false, m_IsDrag = false;
+    Vector3 m_OriginalPos;  // of `parentTransform`, where simulated drags begin
+    Vector2 m_DrageOffset;  // the direction
 
     UiEvent<>& onBeginMove() { return m_OnBeginMove; }
     UiEvent<Vector2>& onDrag() { return m_OnMove; }
@@ -58,9 +60,8 @@ private:
     bool ThumbInside() { return !m_ThumbTransform || IsOverRectTransform(m_ThumbTransform->position(), m_WalkTransform); }
     void ThumbToRest();
     void EndMovement();
-    Vector3 m_OriginalPos;
-    Vector2 m_DrageOffset;
-    std::optional<int> m_Finger;  // that drags it
+    std::optional<int> m_Finger;  // that drags it; none: whichever does, if a script has begun the drag
+    bool Moves(const PointerEvent& finger) const { return m_Finger ? m_Finger == finger.pointerId : m_IsDrag; }
 };
 
 }

@@ -14,7 +14,11 @@ DESCRIBE(PrefabLightmapInfo, Component) {
     STATICS(prefabBakeVersion)
     METHODS(InitPrefabLightmap, ApplyLightmapData, RemoveLightmapData, ApplyRendererInfo)
 }
-DESCRIBE(CustomMaterialProperty::FloatValue) { FIELDS(propertyName, value) }
+DESCRIBE(CustomMaterialProperty::FloatValue) {
+    FIELDS(propertyName, value)
+    METHOD(SetValue, [](const Self& self, const Ref<Material>& material) { self.SetValue(*material); })
+    METHOD(SetValue, [](const Self& self, PropertyBlock& block) { self.SetValue(block); })
+}
 DESCRIBE(MaterialPropertyHelper, Component) {
     FIELDS(propertySet)
     METHODS(SetFloatValue)

@@ -20,6 +20,7 @@ DESCRIBE(Dravo::Script::MusicController, Component) {
 DESCRIBE(Dravo::Script::UISound::eMixerType) { VALUES(UI, SFX, CV) }
 DESCRIBE(Dravo::Script::UISound, Component) {
     FIELDS(createAudioSource, soundID, autoPlay, isLoop, MixerType)
+    STATE(loadABName, source)
     METHODS(Play, PlayFxAudio, OnPointerUp)
 }
 

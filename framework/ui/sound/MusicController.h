@@ -49,6 +49,8 @@ public:
     int soundID = 300001;
     bool autoPlay = false, isLoop = false;
     eMixerType MixerType = eMixerType::UI;
+    std::string loadABName;  // the bundle that it holds
+    Ref<AudioSource> source;
 
     void Play();
     void PlayFxAudio();
@@ -59,8 +61,6 @@ public:
 
 private:
     void Route();
-    std::string loadABName;  // the bundle that it holds
-    Ref<AudioSource> source;
     bool routed_ = false;
     int asked_ = 0;  // only the last load's answer plays
 };

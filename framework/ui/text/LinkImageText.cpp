@@ -17,12 +17,10 @@ DESCRIBE(Dravo::UI::LinkTextBase, Text) {
 }
 DESCRIBE(Dravo::UI::LinkImageTextEx, Dravo::UI::LinkTextBase) {
     FIELDS(colorHex, m_DirtyImagePool)
+    STATE(underLineMesh)
     METHODS(HideImage, GetOrCreateImage, DestroyDirtyImage, UpdateUnderlineQuad, OnPointerClick)
 }
-DESCRIBE(Dravo::UI::LinkImageText, Dravo::UI::LinkTextBase) {
-    METHODS(HideImage)
-    METHOD(OnPointerClick, [](Ref<Self> self, const PointerEvent& eventData) { self->TapLinks(eventData); })
-}
+DESCRIBE(Dravo::UI::LinkImageText, Dravo::UI::LinkTextBase) { METHODS(HideImage, OnPointerClick) }
 
 namespace Dravo::UI {
 
@@ -281,6 +279,10 @@ std::string LinkImageText::ReplaceRichText(const std::string& str) {
 std::string LinkImageText::GetOutputText(const std::string& outputText) {
     REPLACEABLE(GetOutputText, outputText);
     return MarkLinks(outputText, "blue");
+}
+void LinkImageText::OnPointerClick(const PointerEvent& eventData) {
+    REPLACEABLE(OnPointerClick, eventData);
+    TapLinks(eventData);
 }
 void LinkImageText::SetVerticesDirty() {
     REPLACEABLE(SetVerticesDirty);

@@ -66,9 +66,10 @@ public:
     void OnPopulateMesh(VertexBuilder& toFill) override;
     void OnPointerClick(PointerEvent& eventData) override;
 
+    List<UiVertex> underLineMesh;  // the stroke of "_"
+
 private:
-    TextGenerator underlineTextGener;  // for the stroke of "_"
-    List<UiVertex> underLineMesh;
+    TextGenerator underlineTextGener;
     TextGenerator::Settings textSettings;
 };
 
@@ -83,6 +84,7 @@ public:
 
     void SetVerticesDirty() override;
     void OnPopulateMesh(VertexBuilder& toFill) override;
+    void OnPointerClick(const PointerEvent& eventData);  // not the hook
 };
 
 }

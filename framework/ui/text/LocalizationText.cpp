@@ -19,7 +19,10 @@ DESCRIBE(Dravo::UI::SetText, Component) {
 
 namespace Dravo::UI {
 
-LocalizationFontSize::LangKey LocalizationFontSize::Script::GetLangKey() const { return langKey; }
+LocalizationFontSize::LangKey LocalizationFontSize::Script::GetLangKey() const {
+    REPLACEABLE(GetLangKey);
+    return langKey;
+}
 
 void EnglishWrapText::SetWarpText(const std::string& temp_content) {
     REPLACEABLE(SetWarpText, temp_content);

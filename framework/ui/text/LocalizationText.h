@@ -14,12 +14,12 @@ public:
 class LocalizationFontSize : public Component {
 public:
     enum class LangKey { ZH = 1, EN, FA, IND, PI, VI, TH, PO, KO, FR, DE, MA };
-    struct Script {
+    struct Script : std::enable_shared_from_this<Script> {
         LangKey langKey = LangKey::EN;
         int fontSize = 30;
         LangKey GetLangKey() const;
     };
-    List<Script> scripts;
+    List<SharedRef<Script>> scripts;
 };
 
 // Sets texts whose lines don't break at spaces.

@@ -25,7 +25,7 @@ DESCRIBE(Dravo::UI::SubtitlePlayer, Component) {
 DESCRIBE(Dravo::UI::FlowText::EmoveStatus) { VALUES(left, right) }
 DESCRIBE(Dravo::UI::FlowText, Component) {
     CONSTANTS(c_moveSpeed, _wait)
-    STATE(_text, _parent, _tr, _status, _delaytTime)
+    STATE(_text, _parent, _tr, _status, _delaytTime, _flowAni)
     VIEWS(text)
     METHODS(UpdateStatus)
     METHOD(Flow, [](Ref<Self> self) { return std::make_shared<Routine>(self->Flow()); })

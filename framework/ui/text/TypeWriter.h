@@ -78,6 +78,7 @@ public:
     Ref<RectTransform> _parent, _tr;
     EmoveStatus _status = EmoveStatus::left;
     float _delaytTime = 0;  // a further hold, for scripts to set
+    RoutineHandle _flowAni;
 
     std::string text() const;
     void text(const std::string& v);
@@ -91,7 +92,6 @@ public:
 private:
     Ref<Text> Label() const { return _text || !object ? _text : GetComponent<Text>(); }  // also before it has been active
     void Run();
-    RoutineHandle _flowAni;
     std::optional<float> rest_;  // where a text that fits stands, while this one doesn't
 };
 

@@ -45,7 +45,8 @@ DESCRIBE(Dravo::GameUpdate::AssetsUpdator, Component) {
           iReportFilesFinish, shouldInstallApk, downloadTryTimes, mConfirmUI, cachefullfileName)
     STATICS(OnProgress, OnDownload, OnError, OnCompleted, OnStatusChanged, StartDownloadApk, IsUpdateDll, onSetRwFinish,
             OnSetRwFinishCsharp, OnUpdateDriverNodeUrl, OnInitDynamicUrl)
-    STATICS(ms_IsReady, isSetRw, Is_RWing, s_last_IsRWing, rw_versionStr, rw_files_urlStr, rw_server_info_urlStr, enableLuaApk, isAgreePri)
+    STATICS(ms_IsReady, isSetRw, Is_RWing, s_last_IsRWing, rw_versionStr, rw_files_urlStr, rw_server_info_urlStr, enableLuaApk, isAgreePri,
+            first)
     STATICS(UpdateConfig, ApkUpdateConfig, UrlConfig, ExtParams, local_config, remoteUpJsonStr, ISOReqStr)
     STATICS(PACKAGE_JSON, files_key, isGarbleUpdateJson, isGarblePackageJson, isGarbleFiles)
     CONSTANTS(_6M, MaxTry, DOWNLOAD_RETRY_TIMES, DOWNLOAD_RETRY_INTERVAL)

@@ -1,6 +1,7 @@
 #include "framework/util/local/I18N.h"
 
 #include "engine/core/engine.h"
+#include "engine/data/record.h"
 #include "engine/ui/graphic.h"
 
 using namespace engine;
@@ -10,6 +11,7 @@ DESCRIBE(Dravo::GameUpdate::I18NManager, Component) {
     STATICS(Instance)
     METHODS(GetText)
     METHOD(GetText, [](Ref<Self> self, const std::string& key) { return self->LookUp(key); })
+    METHOD(GetCurrStrings, [](Ref<Self> self) { return FromJson<Value>(self->GetCurrStrings()); })
 }
 DESCRIBE(Dravo::GameUpdate::I18NText, Component) {
     FIELDS(_i18nKey)

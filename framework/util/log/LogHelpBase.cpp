@@ -63,7 +63,7 @@ int64_t LogHelpBase::mTimeSinceStartMiliSecond() {
 void LogHelpBase::Log(const std::string& title) {
     REPLACEABLE(Log, title);
     const int64_t now = mTimeSinceStartMiliSecond();
-    if (cache.size() > MostLines) cache.pop_front();
+    if (cache.size() > MostLines) cache.RemoveAt(0);
     const float interval = float(now - last) / 1000;
     cache.push_back(Format("LogHelp:{}==now:{} lastItvl:{} since_start:{}", title, NowText(), interval, float(now) / 1000));
     last = now;
@@ -112,6 +112,7 @@ DESCRIBE(LogHelpBase) {
     METHODS(Log, Reset, PrintAll, LogMessage, LogError, LogErrorFormat)
     GETTER(Instance, [] { return Self::Instance().shared_from_this(); })
     GETTER(startTick, [] { return startTick ? Value(Date::Utc(startTick)) : Value(); })
+    STATE(cache)
     STATICS(last)
     MakeProperty<Self>(
         c, "bPrintT", 0, +[] { return Self::bPrintT.load(); }, +[](bool on) { Self::bPrintT = on; }, 0);

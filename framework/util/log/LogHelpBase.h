@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <string>
 
@@ -26,6 +25,6 @@ public:
     static std::string clipboard();
     static void clipboard(const std::string& text);
 
-    std::deque<std::string> cache;   // the oldest first
-    static inline int64_t last = 0;  // when the last step was noted
+    engine::List<std::string> cache;  // the oldest first
+    static inline int64_t last = 0;   // when the last step was noted
 };

@@ -1,4 +1,5 @@
 #include "framework/world/maze/MapGrid.h"
+#include "framework/core/Routines.h"
 #include "framework/assets/pools/GameObjectPool.h"
 
 DESCRIBE(Dravo::Game::BoardPiece, engine::Component) {
@@ -21,9 +22,10 @@ DESCRIBE(Dravo::Game::ItemType) {
 }
 DESCRIBE(Dravo::Game::GameItem, Dravo::Game::BoardPiece) {
     FIELDS(mType)
-    STATE(onTouchItem, m_ScaleFactor, m_ScaleMax, m_ScaleDelay, m_ColorFactor, m_ColorMin, m_ColorDelay)
+    STATE(onTouchItem, m_ScaleFactor, m_ScaleMax, m_ScaleDelay, m_ColorFactor, m_ColorMin, m_ColorDelay, m_BlinkCoroutine, m_ScaleCoroutine)
     ALIAS(iType, mType)
     METHODS(SetColor, OnTouched, StartScaleEffect, SetSelected)
+    ROUTINES(ScaleEffect, ColorEffect)
 }
 DESCRIBE(Dravo::Game::HookLevel, Dravo::Game::BoardPiece) {
     FIELDS(mLevel)

@@ -73,7 +73,6 @@ public:
     void Awake() override;
     void OnDisable() override;
 
-private:
     Routine ScaleEffect();
     Routine ColorEffect();
     RoutineHandle m_BlinkCoroutine, m_ScaleCoroutine;

@@ -27,7 +27,10 @@ DESCRIBE(tq::MiniGameBase::LuaCallHelp) {
     METHODS(Call)
     METHOD(Call, [](std::string funcName) { return Self::Call(funcName); })
 }
-DESCRIBE(tq::MiniGameBase::LuaContainer, engine::Component) { METHODS(BindLuaGameObject) }
+DESCRIBE(tq::MiniGameBase::LuaContainer, engine::Component) {
+    STATE(luaGameObject)
+    METHODS(BindLuaGameObject)
+}
 DESCRIBE(tq::MiniGameBase::LuaGame, tq::GameEntry) { METHODS(From) }
 DESCRIBE(tq::MiniGameBase::GameObjectComs) {
     OVERLOAD(RegisterCom, Ref<Component>(Ref<SceneObject>, const Class*))
@@ -229,25 +232,13 @@ void LuaGame::Close() {
 
 namespace {
 
-struct LuaGameObject final : ILuaGameObject {
-    LuaTable table;
-
-    explicit LuaGameObject(LuaTable t) : table(std::move(t)) {}
-    void OnEnable() override { CallOwn(table, "OnEnable"); }
-    void OnDisable() override { CallOwn(table, "OnDisable"); }
-    void Update() override { CallOwn(table, "Update"); }
-    void FixedUpdate() override { CallOwn(table, "FixedUpdate"); }
-    void LateUpdate() override { CallOwn(table, "LateUpdate"); }
-    void OnDestroy() override { CallOwn(table, "OnDestroy"); }
-};
-
 // By value: the script may bind another table meanwhile.
-void Relay(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()) {
-    if (bound) ((*bound).*hook)();
+void Relay(LuaTable bound, const char* hook) {
+    if (bound) CallOwn(bound, hook);
 }
 
 // For the hooks of the end, when what the script needs may be gone already.
-void RelayQuietly(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*hook)()) {
+void RelayQuietly(LuaTable bound, const char* hook) {
     try {
         Relay(std::move(bound), hook);
     } catch (const std::exception&) {}
@@ -257,32 +248,32 @@ void RelayQuietly(std::shared_ptr<ILuaGameObject> bound, void (ILuaGameObject::*
 
 void LuaContainer::BindLuaGameObject(LuaTable table) {
     REPLACEABLE(BindLuaGameObject, table);
-    luaGameObject = table ? std::make_shared<LuaGameObject>(table) : nullptr;
+    luaGameObject = std::move(table);
 }
 void LuaContainer::OnEnable() {
     REPLACEABLE(OnEnable);
-    Relay(luaGameObject, &ILuaGameObject::OnEnable);
+    Relay(luaGameObject, "OnEnable");
 }
 void LuaContainer::OnDisable() {
     REPLACEABLE(OnDisable);
-    RelayQuietly(luaGameObject, &ILuaGameObject::OnDisable);
+    RelayQuietly(luaGameObject, "OnDisable");
 }
 void LuaContainer::Update() {
     REPLACEABLE(Update);
-    Relay(luaGameObject, &ILuaGameObject::Update);
+    Relay(luaGameObject, "Update");
 }
 void LuaContainer::FixedUpdate() {
     REPLACEABLE(FixedUpdate);
-    Relay(luaGameObject, &ILuaGameObject::FixedUpdate);
+    Relay(luaGameObject, "FixedUpdate");
 }
 void LuaContainer::LateUpdate() {
     REPLACEABLE(LateUpdate);
-    Relay(luaGameObject, &ILuaGameObject::LateUpdate);
+    Relay(luaGameObject, "LateUpdate");
 }
 void LuaContainer::OnDestroy() {
     REPLACEABLE(OnDestroy);
-    RelayQuietly(luaGameObject, &ILuaGameObject::OnDestroy);
-    luaGameObject = nullptr;
+    RelayQuietly(luaGameObject, "OnDestroy");
+    luaGameObject = {};
 }
 
 // ---- helpers for scripts ---------------------------------------------------------------------------------------------------------

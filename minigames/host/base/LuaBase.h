@@ -56,23 +56,12 @@ struct LuaCallHelp {
 // table:name(arguments), for tables that stand in for a native interface. Throws "no such function name".
 List<Value> CallOwn(const LuaTable& table, const char* name, List<Value> arguments = {});
 
-class ILuaGameObject {
-public:
-    virtual ~ILuaGameObject() = default;
-    virtual void OnEnable() = 0;
-    virtual void OnDisable() = 0;
-    virtual void Update() = 0;
-    virtual void FixedUpdate() = 0;
-    virtual void LateUpdate() = 0;
-    virtual void OnDestroy() = 0;
-};
-
 // Relays what happens to its object to a Lua table.
 class LuaContainer : public Component {
 public:
-    std::shared_ptr<ILuaGameObject> luaGameObject;
+    LuaTable luaGameObject;  // with these six functions
 
-    void BindLuaGameObject(LuaTable table);  // one with these six functions
+    void BindLuaGameObject(LuaTable table);
 
     void OnEnable() override;
     void OnDisable() override;

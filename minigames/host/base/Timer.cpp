@@ -1,7 +1,7 @@
 #include "minigames/host/base/Timer.h"
 
 DESCRIBE(tq::MiniGameBase::TimeItem) {
-    VIEWS(isEnable, IsRecycled, Ticks, SortScore, HeapIndex)
+    VIEWS(isEnable, IsRecycled, Ticks, SortScore, HeapIndex, callback)
     METHODS(Acquire, Set, Cancel, Recycle, NeedRepeat, DelayTime)
 }
 DESCRIBE(tq::MiniGameBase::Timer, engine::Component) {

@@ -55,6 +55,20 @@ TEST_F(BundleScripts, LoadWatchAndReplace) {
         assert(Base.IOSystem_Loader.Instance.IOSystemCache["ui/button.prefab"].cacheTagName.mine == 1)
         loader:Dispose()
 
+        native.replace(Base.LoadedAssetBundle, "Dispose", function(self)       -- as the native one: it can be loaded again
+            self.m_AssetBundle:Unload(true)
+            self.m_AssetBundle, self.m_AssetBundleRequest, M.abBundleDic[self.m_cachedAssetBundle.name] = nil, nil, nil
+            self:ClearLoadState()
+            self.m_ReferencedCount, self.m_bgId, self.m_LoadAssetRequest = 0, 0, nil
+        end)
+        made = nil
+        Base.AssetLoader.LoadAssetAsync("texts/hello.txt", "", function(asset) made = asset end)
+        await(function() return made end)
+        M.GetLoadState("texts/hello.txt"):Dispose()
+        made = nil
+        Base.AssetLoader.LoadAssetAsync("texts/hello.txt", "", function(asset) made = asset end)
+        await(function() return made end)
+
         native.replace(M, "RemapVariantName", function(name) return "texts/hello.txt" end)
         CS.Dravo.Script.IOSystem.LoadAssetAsync("anything", nil, function(asset) made = asset.text end)
         await(function() return made == "hello" end)
@@ -90,6 +104,7 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         list.acc:Add "b"
         list.acc[1] = "c"
         assert(list:ToJson():match '"acc":%["c","b"%]' and #list.acc == 2)
+        assert(M.ToJson(list, 0) == list:ToJson() and M.ToObj(M.ToJson(list, 1), Base.hashCheck):GetHash "b" == "hash")
 
         local heard
         M.trackEvent:Add(function(ev, json) heard = M.ToObj(json) end)

@@ -234,17 +234,20 @@ TEST_F(Http, ScriptsReplaceTheStepsOfARequest) {
         local function fetch(kind)
             local handler = Base.CCallbackResponse.New()
             Base.CHttp.Instance:Request(Base.EMHTTP_METHOD[kind], url, handler, -1)
-            return handler.pRequest
+            return handler.pRequest, handler
         end
         native.replace(Base.CWWWRequest, "OnExcute", function(self) started = self end)
         native.replace(Base.CWWWRequest, "CanCancel", function() return false end)
         native.replace(Base.CEngineWebRequest, "ReceiveByteData", function(_, sender, args) piece = args.data .. args.length end)
-        request = fetch "EMHTTP_METHOD_WWW"
+        request, waiting = fetch "EMHTTP_METHOD_WWW"
         fetch "EHHTTP_METHOD_ENGINEWEB"
     )",
             "start");
     ASSERT_TRUE(Wait([&] { return bool(lua.Run("return started and piece", "poll")[0]); }));
-    lua.Run("assert(piece == 'text4' and started == request and not request:CanCancel()) request:Release()", "results");
+    lua.Run(
+        "assert(piece == 'text4' and started == request and not request:CanCancel()) request:Release() "
+        "assert(waiting.error == '0|released')",
+        "results");
 }
 
 TEST_F(Http, ScriptsStartTheRoutinesThemselves) {

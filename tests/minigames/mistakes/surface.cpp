@@ -55,6 +55,73 @@ TEST_F(Surface, ReplacementsGetTheArgumentsOfTheCall) {
     )lua");
 }
 
+// Each does what the native method did with what scripts can see; what follows must not rely on anything else.
+TEST_F(Surface, ReplacementsCanDoWhatTheNativeMethodsDid) {
+    const char* const cases[] = {
+        R"(native.replace(UI.Joystick, "OnBeginDrag", function(self) self:OnBeginDragEvent() end)
+           local stick = asleep:AddComponent(UI.Joystick)
+           stick:OnBeginDrag(finger) stick:OnEndDrag(finger)
+           return not stick.m_IsDrag)",
+        R"(native.replace(UI.Draggable, "OnBeginDrag", function(self, finger)
+               self.m_bDragEnable, UI.Draggable.curDraggable = true, self
+               self:AfterBeginDrag(finger)
+           end)
+           local item = asleep:AddComponent(UI.Draggable)
+           item:OnBeginDrag(finger) item:OnEndDrag(finger)
+           return UI.Draggable.curDraggable == nil)",
+        R"(native.replace(CS.DragUIController, "OnPointerDown", function(self) self.isEnter = true end)
+           local panel = asleep:AddComponent(CS.DragUIController)
+           panel:OnPointerDown(finger) panel:OnPointerUp(finger)
+           return not panel.isEnter)",
+        R"(native.replace(Battle.EpisodeCutscene, "Play", function(self) self.cutscene:CaptureInput(self.player.hub.input) end)
+           local episode, hub = Battle.EpisodeCutscene.New(), asleep:AddComponent(Battle.BattleComponentHub)
+           episode.player, episode.cutscene = asleep:AddComponent(Battle.BattlePlayer), asleep:AddComponent(Battle.BattleCutscene)
+           episode.player.hub, hub.input = hub, asleep:AddComponent(Battle.BattleInput)
+           episode:Play(true) episode:Stop()
+           return hub.input.enabled)",
+        R"(native.replace(Battle.BattleStaticBubble, "Show", function(self, text) self.object:SetActive(text ~= nil) end)
+           Battle.BattleEvent.OnRequireBubbleText = function() return "hello" end
+           local manager = asleep:AddComponent(Battle.BattleTalkingBubbleManager)
+           manager.staticBubbles = {object:AddComponent(Battle.BattleStaticBubble)}
+           manager:LayoutLoaded() object:SetActive(false) manager:Reset()
+           return object.activeSelf)",
+        R"(native.replace(Battle.BuffFxStack, "RemoveBuff", function(self, level) self.dataList[level] = nil end)
+           local buffs = Battle.BuffFxController.New()
+           buffs:AddBuff(7, 1) buffs:RemoveBuff(7, 1)
+           return buffs.stacks[7] == nil)",
+        R"(local asked
+           native.replace(Battle.BattleHud, "ModifyHp", function(_, _, hp) asked = hp end)
+           asleep:AddComponent(Battle.BattleHudBoss):ModifyHp(1, 5)
+           return asked == 5)",
+        R"(native.replace(Base.CCallbackResponse, "OnResponse", function(self, content) self.param = content end)
+           local response = Base.CCallbackResponse.New()
+           response:OnResponse("all", 3, "") response:CompleteTask()
+           return (response.error or "") == "")",
+        R"(native.replace(Base.EncryptResourceWorker, "RequestLoad", function(_, request) request.bytes, request.isDone = "plain", true end)
+           local request, worker = Base.EncryptResourceLoader.New("bundle", "path", true, false), Base.EncryptResourceWorker.New(0)
+           worker:RequestLoad(request) worker:Close()
+           return request.isDone and request.bytes == "plain")",
+        R"(local io, cache, got = Base.IOSystem_Loader.Instance, Base.IOCache.New()
+           native.replace(Base.IOSystem_Loader, "LoadAssetAsync", function(_, _, _, callback) cache.callbackCache:Add(callback) end)
+           io:LoadAssetAsync("bundle", "", function(asset) got = asset end, "tag")
+           cache.assetObj, io.IOSystemCache.bundle = 5, cache
+           io:LoadObjectByAssetbundleName("bundle", "tag")
+           return got == 5)",
+        R"(for class, method in pairs{[UI.LinkImageText] = "OnPointerClick", [UI.LocalizationFontSize.Script] = "GetLangKey",
+                                      [Script.Notice] = "ReqGetJson", [Script.HTTPReq] = "StartEngineRoutine"} do
+               native.replace(class, method, print)
+           end
+           return true)",
+    };
+    Script("Battle, finger = CS.Dravo.Battle, CS.PointerEvent.New() finger.pointerId = 3");
+    for (auto* code : cases) {
+        const auto asleep = CreateObject("Asleep");
+        asleep->SetActive(false);
+        Lua().globals().Set("asleep", asleep);
+        EXPECT_EQ(Script(code), "true") << code;
+    }
+}
+
 TEST_F(Surface, MembersAnswer) {
     folder.Write("little", std::string("\xff\xfe"
                                        "a\0\x2d\x4e",
