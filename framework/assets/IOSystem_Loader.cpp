@@ -180,13 +180,14 @@ void AssetLoader_Loader::Load(const LoaderCallback& cb) {
     hasDispose = false;
     callback = cb;
     if (!_assetPath.empty() && cb && Alive(asset)) return cb(shared_from_this());
+    if (_assetPath.empty()) taken = 0;  // a script may have given them back
     _assetPath = assetPath;
     asset = {};
     ++taken;
     IOSystem_Loader::Instance().LoadAssetAsync(
         assetPath, "",
-        [self = shared_from_this(), asked = disposals](Value result) {
-            if (self->hasDispose || self->disposals != asked) return;
+        [self = shared_from_this(), asked = disposals, path = assetPath](Value result) {
+            if (self->hasDispose || self->disposals != asked || self->_assetPath != path) return;
             self->asset = result;
             self->callback.Try(self);
         },
@@ -200,6 +201,7 @@ void AssetLoader_Loader::Dispose() {
     asset = {};
     callback = nullptr;
     const std::string held = std::exchange(_assetPath, "");
+    if (!held.empty()) taken = std::max(taken, 1);  // a script may have asked for it
     for (int count = std::exchange(taken, 0); count > 0; --count) IOSystem_Loader::Instance().UnloadAssetBundle(held, tag, true);
 }
 
