@@ -68,11 +68,22 @@ Routine GameEvent::Lose() {
     NibbowenEnter::Instance()->Finish(0, false);
 }
 
+static void StoreBest() {
+    const int level = NibbowenEnter::Instance()->levelId;
+    const std::string best = Format("Score{}", level);
+    auto store = InitScript::Instance;
+    Preferences::SetInt("Won", 1);
+    store->SaveLevelStarsCount(level, std::max(store->LoadLevelStarsCount(level), mainscript::Instance->stars));
+    Preferences::SetInt(best, std::max(Preferences::GetInt(best), mainscript::score));
+}
+
 // The field falls, the shots that are left go off as fireworks.
 Routine GameEvent::Win() {
     auto entry = NibbowenEnter::Instance();
     auto main = mainscript::Instance;
     auto grid = creatorBall::Instance;
+    entry->WinIsSure();
+    StoreBest();
     InitScript::Instance->AddLife(1);
     ShowBanner("LevelCleared", true);
     entry->MusicObject->SetActive(false);
@@ -94,11 +105,7 @@ Routine GameEvent::Win() {
     GameStatus(GameState::WinBanner);
     Play(&SoundBase::aplauds);
 
-    const int level = entry->levelId;
-    const std::string best = Format("Score{}", level);
-    Preferences::SetInt("Won", 1);
-    InitScript::Instance->SaveLevelStarsCount(level, std::max(InitScript::Instance->LoadLevelStarsCount(level), main->stars));
-    Preferences::SetInt(best, std::max(Preferences::GetInt(best), mainscript::score));
+    StoreBest();
     ShowBanner("LevelCleared", false);
     GameStatus(GameState::WinMenu);
     entry->Finish(80, true);

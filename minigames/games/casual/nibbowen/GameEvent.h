@@ -38,6 +38,7 @@ public:
 
     static GameState GameStatus() { return Instance ? Instance->gameStatus : GameState::Loading; }
     static void GameStatus(GameState v);
+    static bool IsEnding() { return GameStatus() == GameState::OutOfMoves || GameStatus() == GameState::WinProccess; }
 
     void Awake() override { Instance = Ref(this); }
     void OnEnable() override { boolIsShow = true; }

@@ -72,11 +72,7 @@ void AnimationManager::CloseMenu() {
     Tweens::ScaleTo(transform->child(0), 0, 0.2f).SetEase(Ease::InBack).SetUnscaled().OnComplete([o = object] { o->SetActive(false); });
 }
 
-void AnimationManager::Pause() {
-    const auto status = GameEvent::GameStatus();
-    if (status == GameState::OutOfMoves || status == GameState::WinProccess) return;  // the end plays on by itself
-    NibbowenEnter::Instance()->Pause();
-}
+void AnimationManager::Pause() { NibbowenEnter::Instance()->Pause(); }
 void AnimationManager::PlaySoundButton() { Play(&SoundBase::click); }
 
 void AnimationManager::SoundOff(Ref<SceneObject> button) {
@@ -111,7 +107,7 @@ void BackButton::Update() {
     const auto window = OpenWindow();
     const bool wasOpen = std::exchange(isOpen_, bool(window));
     if (!Input::KeyDown(Key::Escape)) return;
-    if (!window && NibbowenEnter::Instance()->finished()) return;  // the host shows its result first
+    if (!window && (NibbowenEnter::Instance()->finished() || GameEvent::IsEnding())) return;  // the host shows its result first
     if (!window) return Leave();
     if (!wasOpen) return;  // the host has heard the key first, and has paused
     if (auto hint = window->GetComponent<PreTutorial>()) return hint->Close();

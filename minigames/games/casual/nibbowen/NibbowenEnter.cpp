@@ -110,15 +110,15 @@ void NibbowenEnter::Reset() {
     GameEntry::Reset();
 }
 
-// A level that has ended stays so.
+// A level that has ended stays so, and its end plays on by itself.
 void NibbowenEnter::Pause() {
-    if (!Ready() || State() == tq::GAME_STATE::LOADING || finished()) return;
+    if (!Ready() || State() == tq::GAME_STATE::LOADING || finished() || GameEvent::IsEnding()) return;
     LogInfo("Pause");
     GameEntry::Pause();
     GameEvent::GameStatus(GameState::Pause);
 }
 void NibbowenEnter::Resume() {
-    if (!Ready() || !gameObj || finished()) return;
+    if (!Ready() || !gameObj || finished() || GameEvent::IsEnding()) return;
     LogInfo("Resume");
     GameEntry::Resume();
     GameEvent::GameStatus(GameState::Playing);
