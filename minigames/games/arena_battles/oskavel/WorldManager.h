@@ -29,6 +29,7 @@ public:
     int GetLevelID() const;
     void InitBattle();
     void RestartBattle();
+    void StopBattle();
     void ClearBattle();
 
     // what floats

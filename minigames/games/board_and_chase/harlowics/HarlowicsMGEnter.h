@@ -35,6 +35,7 @@ private:
     List<std::string> InitDynamicResource() override;
     bool EnterGame() override;
     void CleanGameObj() override;
+    void EndPlay() override;
 };
 
 }

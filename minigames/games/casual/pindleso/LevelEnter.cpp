@@ -120,6 +120,7 @@ bool LevelEnter::Init(int levelId, const std::string& mapStr) {
 
 void LevelEnter::ClearMap() {
     Tweens::KillTarget(mPlayer);
+    Tweens::KillTarget(Ref(this));  // a win that waits to be told
     for (auto& image : mImages) Destroy(image->object);
     for (auto& [index, block] : mZuDang) Destroy(block.img->object);
     for (auto& slide : mStackNode) Destroy(slide.imgNode->object);
@@ -266,6 +267,7 @@ void LevelEnter::PlaySound(const std::string& name) {
 void LevelEnter::WinGame() {
     if (std::ranges::any_of(maps, [](int cell) { return cell == iMoveCell || cell == iZuDangCell; })) return;
     IsWin = true;
+    PindlesoEnter::Instance()->WinIsSure();
     Tweens::DelayedCall(WinDelay, {this, &LevelEnter::OnWin}).SetTarget(Ref(this));
 }
 

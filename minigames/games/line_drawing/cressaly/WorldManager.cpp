@@ -53,6 +53,7 @@ void WorldManager::ResetBattle() {
     if (CurGameState == EGameState::Ready || CurGameState == EGameState::Reset) return;
     CurGameState = EGameState::Reset;
     StopAllRoutines();  // a result that is on its way
+    InGameUI::Instance->mVictoryFx->SetActive(false);
     Tell(&IBattleStateListener::OnResetBattle, ResetSeconds);
     starter::KitExtension::StartDelayCall(this, ResetSeconds, {this, &WorldManager::StartBattleMode});
 }
@@ -68,6 +69,7 @@ void WorldManager::End(bool won) {
     Tell(&IBattleStateListener::OnBattleResult, won);
     CurGameState = EGameState::Over;
     if (won) {
+        mEntry->WinIsSure();
         InGameUI::Instance->PlayVictoryEffect();
         SoundManager::Instance->PlayVictory();
     }

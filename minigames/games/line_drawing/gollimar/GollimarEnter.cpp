@@ -34,6 +34,10 @@ void GollimarEnter::Build(Ref<Template> root, Ref<Template> stage) {
     game->Init(levelId, kits::NamedActions(this, [this] { Finish(); }), stage);
 }
 
+void GollimarEnter::EndPlay() {
+    if (auto game = gameObj ? gameObj->GetComponentInChildren<GameController>() : nullptr) game->OnFail();
+}
+
 void GollimarEnter::Reset() {
     LoggingEntry::Reset();
     if (State() == tq::GAME_STATE::LOADING) ShowState(tq::GAME_STATE::PAUSE);

@@ -29,6 +29,9 @@ public:
         if (State() != tq::GAME_STATE::FINISH) Report(true, "Finish");
     }
 
+protected:
+    void EndPlay() override;
+
 private:
     void Build(Ref<Template> root, Ref<Template> stage);
 };

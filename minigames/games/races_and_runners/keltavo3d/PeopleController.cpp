@@ -82,6 +82,7 @@ void PeopleController::MoveToMiddle(Ref<PlayerController> survivor) {
 }
 
 void PeopleController::EventHandleStop() {
+    if (Keltavo3DEnter::Instance()->finished()) return;  // a saw may still meet those whom the host has stopped
     if (const auto track = GetComponentInParent<SlideController>()) {
         track->Path()->Pause();
         track->enabled(false);

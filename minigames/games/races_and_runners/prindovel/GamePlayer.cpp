@@ -126,6 +126,7 @@ void GamePlayer::OverGame() {
     if (playerStatus == PlayerStatus::Living) PrindovelEnter::Instance()->Fail();  // two obstacles may be hit at once
 }
 void GamePlayer::PassGame(Ref<Transform> overTrans) {
+    if (playerStatus == PlayerStatus::Dead) return;
     PrindovelEnter::Instance()->WinIsSure();
     playerStatus = PlayerStatus::Pass;
     playerCamera->StopGame();
@@ -206,6 +207,7 @@ void GamePlayer::OnGamePause(Arg) {
 // What was not running before the pause doesn't run after it.
 void GamePlayer::OnGameResume(Arg) {
     if (UIPause::Get()->object->activeSelf()) return;  // the host's pause is over, the player's own is not
+    if (playerStatus == PlayerStatus::Dead || playerStatus == PlayerStatus::Pass) return;
     if (playerStatus != PlayerStatus::Pause) beforePause_ = PlayerStatus::Living;
     playerStatus = beforePause_;
     if (playerStatus == PlayerStatus::Idle) RealStartGame();

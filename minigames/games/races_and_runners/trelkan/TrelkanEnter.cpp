@@ -167,6 +167,7 @@ void LevelEnter::Settlement(bool isAI, bool isZhuDong) {
     if (!isZhuDong && mGameState != GameState::Playing) return;
     mGameState = GameState::Resault;
     const bool isWin = !isAI;
+    if (isWin) TrelkanEnter::Instance()->WinIsSure();
     const auto podium = Podium();
     const Vector3 players = podium->Find(isWin ? "First" : "Second")->position();
     const Vector3 ais = podium->Find(isWin ? "Second" : "First")->position();
@@ -189,11 +190,12 @@ void LevelEnter::Settlement(bool isAI, bool isZhuDong) {
     auto way = Bezier2Path(mPlayer->transform->position(), players);
     way.resize(way.size() / 2);  // he is last seen at the top of his arc
     fly(mPlayer, way, players, [self = Ref(this), lookFrom, lookTo, isWin] {
+        self->GotoResault(isWin, false);  // a loss also ends the AI's flight, and would stop the camera
+        if (!self) return;                // the host has closed the level
         auto camera = self->mCameraFollow;
         camera->StandAt(lookFrom);
         Tweens::MoveTo(camera->transform, lookTo->position(), LastLook);
         Tweens::RotateTo(camera->transform, lookTo->eulerAngles(), LastLook);
-        self->GotoResault(isWin, false);
     });
 }
 

@@ -91,9 +91,7 @@ public:
     void Settlement(bool isAI, bool isZhuDong);
     void GotoResault(bool isWin, bool isZhuDong);
     void GameReSet() override;
-    void GameFail() override {
-        if (mGameState != GameState::Resault) Settlement(true, true);
-    }
+    void GameFail() override { Settlement(true, true); }
 
 private:
     void OnLoaded() override;
