@@ -14,6 +14,7 @@ ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::
     table["Fail"] = [entry] { entry->Fail(); };
     table["Suspend"] = [entry] { entry->Suspend(); };
     table["Close"] = [entry] { entry->Back(); };
+    table["WinIsSure"] = [entry] { entry->WinIsSure(); };
     if (win) table[winName] = std::move(win);
     return table;
 }

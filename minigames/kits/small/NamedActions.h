@@ -7,8 +7,8 @@ using namespace engine;
 
 using ActionTable = std::map<std::string, Callback<void()>>;
 
-// "Open" (the same level anew), "State" (into the log), "Reset", "Pause", "Fail", "Suspend", "Close", and the win under its name.
-// A game adds, replaces or erases what it has otherwise.
+// "Open" (the same level anew), "State" (into the log), "Reset", "Pause", "Fail", "Suspend", "Close", "WinIsSure", and the win under its
+// name. A game adds, replaces or erases what it has otherwise.
 ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::string& winName = "Finish");
 void RunAction(const ActionTable& table, const std::string& name);  // nothing when it has none
 

@@ -60,6 +60,10 @@ void OphrinalEnter::EndPlay() {
     if (Root()) Root()->GameFail();
 }
 
+void OphrinalEnter::Fail() {
+    if (winIsSure()) SaveData();
+    LevelFileEntry::Fail();
+}
 void OphrinalEnter::Finish() {
     if (!open()) return;
     SaveData();
@@ -145,6 +149,7 @@ void LevelEnter::chooseOver() {
 }
 
 void LevelEnter::OnGameEndAni() {
+    OphrinalEnter::Instance()->WinIsSure();
     auto lift = LevelPart("End_01");
     LevelPart("Canvas/VirualInputMoveDirection")->SetActive(false);
     LevelPart("Character")->GetComponent<PlayerCtrl>()->MoveToTarget(lift->GetComponent<LvEnd>()->step1->transform->position());

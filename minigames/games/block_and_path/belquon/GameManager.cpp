@@ -79,6 +79,7 @@ void GameManager::GameStart() {
 
 void GameManager::GameOver(Ref<RoleController> role) {
     if (std::exchange(state, GameState::End) == GameState::End) return;
+    if (role->isEnemy) BelquonEnter::Instance()->WinIsSure();
     UIManager::Instance->HideGuild();  // of a player who never drove
     constexpr float Watched = 1.5f;    // twice
     endCoroutine = LTimer::CreateTimer(this, Watched, [self = Ref(this), won = role->isEnemy] {

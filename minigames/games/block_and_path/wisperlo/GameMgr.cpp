@@ -191,6 +191,7 @@ void GameMgr::StopGame() {
 
 void GameMgr::ResultSuccuss() {
     if (m_end) return;
+    WisperloEnter::Instance()->WinIsSure();
     SoundMgr::Instance()->PlayAudio(WonSound);
     m_winFx = Instantiate(winFxObj, gameCamera->transform);
     m_winFx->transform->localPosition({-3.55f, -4.28f, 6.92f});

@@ -122,6 +122,7 @@ bool PropController::Matches() const {
 
 void PropController::Win() {
     isEnd = true;
+    RoQuenlowEnter::Instance()->WinIsSure();
     UIManager::Instance()->EndGame();
     MiniVibration::PlayPreset(MiniVibration::PresetType::Success);
     Vector3 goal = rightRotationEuerAngel;

@@ -57,7 +57,10 @@ void Monster::Landed() {
 
 void Monster::MonsterLifeBar(float value, int count) {
     fCurrentlife = std::max(0.f, fCurrentlife - value * float(count));
-    if (fCurrentlife == 0) bossdead = true;
+    if (fCurrentlife == 0) {
+        bossdead = true;
+        kits::RunAction(TQMossivarLevelEnter::Ins()->btnNames, "WinIsSure");
+    }
     if (!std::exchange(bonhurt, true)) CallLater("BossBtn", 1.25f);
     auto life = _Monster->child(3)->child(0)->child(0)->GetComponent<Image>();
     Tweens::FillTo(life, fCurrentlife / fMaxlife, 0.5f).SetDelay(0.5f).SetEase(Ease::Linear);

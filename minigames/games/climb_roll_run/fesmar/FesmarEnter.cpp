@@ -104,6 +104,7 @@ void FesmarLevelEnter::GameFail() {
 }
 
 void FesmarLevelEnter::DelaySuccess() {
+    FesmarEnter::Instance()->WinIsSure();
     Play(SoundType::Success);
     winEffect->transform->position({0, player->position().y, player->position().z - 2});
     winEffect->SetActive(true);

@@ -201,6 +201,7 @@ Routine JessmorTrelmLevel::Holed() {
     const auto camera = GetMgr<CameraMgr>();
     const auto done = curPart();
     const bool last = done == levelParts.Last();
+    if (last) JessmorEnter::Instance()->WinIsSure();
     PlayEffect(last ? "MINI_xiaoqiu_jindong02" : "MINI_xiaoqiu_jindong01", done->end() + Vector3::up * 0.68f);
     if (auto feedback = done->jessmorGround->GetComponent<FeedbackPlayer>()) feedback->PlayFeedbacks();
     camera->Shake(0.15f, 0.1f, 1);

@@ -100,6 +100,7 @@ void ProgressMgr::Run() {
 }
 
 Routine ProgressMgr::Win() {
+    TromvikelEnter::Instance()->WinIsSure();
     GetMgr<UIMgr>()->ShowWinTex();
     GetMgr<TromvikSfxMgr>()->PlaySfx("win", false);
     co_await Seconds(1);

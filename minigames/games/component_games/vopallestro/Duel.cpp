@@ -86,6 +86,7 @@ void VoPallestroTrelmLevel::Stop() {
 
 void VoPallestroTrelmLevel::End(bool won) {
     Stop();
+    if (won && GetMgr<TrelmLevelMgr>()->IsLast()) VoPallestroEnter::Instance()->WinIsSure();
     const auto panel = GetMgr<UIMgr>()->levelUIPanel;
     won ? panel->ShowGameWin() : panel->ShowGameFail();
     StartRoutine(EndSlowly(won));

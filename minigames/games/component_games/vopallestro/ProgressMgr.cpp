@@ -115,7 +115,7 @@ Routine TrelmLevelMgr::GenLevelList(int index) {
 
 void TrelmLevelMgr::SetCurLevel() {
     if (curLevelList.empty()) return;
-    if (curLevelPartIndex >= curLevelList.count()) return GetMgr<ProgressMgr>()->FireWinRun();
+    if (IsLast()) return GetMgr<ProgressMgr>()->FireWinRun();
     if (curLevelPartIndex > 0) curLevelList[curLevelPartIndex - 1]->object->SetActive(false);
     curLevel = curLevelList[curLevelPartIndex];
     curLevel->object->SetActive(true);

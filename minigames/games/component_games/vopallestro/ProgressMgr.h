@@ -60,7 +60,8 @@ public:
 
     void LoadLevelList(int index);
     Routine GenLevelList(int index);
-    void SetCurLevel();         // the next duel; after the last the level is won
+    void SetCurLevel();  // the next duel; after the last the level is won
+    bool IsLast() const { return !curLevelList.empty() && curLevelPartIndex >= curLevelList.count(); }
     void LoadLevel(int index);  // these two take a single duel by its number
     Routine GenLevel(int index);
 

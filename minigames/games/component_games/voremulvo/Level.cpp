@@ -173,6 +173,7 @@ Routine VoRemulvoTrelmLevel::FailLater() {
 // The player's tower reports the win once it stands.
 void VoRemulvoTrelmLevel::GameWin() {
     if (std::exchange(gameEnd, true)) return;
+    VoRemulvoEnter::Instance()->WinIsSure();
     EndInput();
 }
 

@@ -95,6 +95,7 @@ void OylGameManager::End(bool won) {
     if (isBack || isRetry) return;
     isGameOver = true;
     isSucceeded |= won;
+    if (won) LunthaveEnter::Instance()->WinIsSure();
     CallLater(won ? "SuccessCall" : "FailedCall", 0.5f);
 }
 

@@ -81,6 +81,7 @@ void TireCreate::FinishCamera() {
     reachend = true;
     int outcome = Game()->cjkongzhiqi->gametype;
     if (Game()->leveNum == 1 || outcome == 1) {
+        FerrocandEnter::Instance()->WinIsSure();
         PlaySound(SoundType::Success, Ref(this));
         return LookBack([self = Ref(this)] { self->CallLater("GameWin", 1); });
     }

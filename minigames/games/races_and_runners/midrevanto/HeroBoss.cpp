@@ -1,5 +1,6 @@
 // Behind the finish line: whoever crosses it has won, and the boss decides only how it looks.
 #include "minigames/games/races_and_runners/midrevanto/Hero.h"
+#include "minigames/games/races_and_runners/midrevanto/MiDrevantoEnter.h"
 
 using namespace engine;
 
@@ -9,6 +10,7 @@ constexpr float Rise = 0.6f, BlowTime = 0.2f, SlowFight = 0.05f;
 constexpr Vector3 BossFace{0, 4, 177};
 
 void Hero::PassFinish() {
+    MiDrevantoEnter::Instance()->WinIsSure();
     t = 0;
     cameraRotation_ = App::mainCamera->localRotation();
     ending = true;

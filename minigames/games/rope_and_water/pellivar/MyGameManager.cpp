@@ -49,6 +49,7 @@ void MyGameManager::OverGame(bool flag) {
     if (gametype != 1) return;
     gametype = 2;
     iswin = flag;
+    if (flag) PellivarEnter::Instance()->WinIsSure();
     PlaySound(flag ? "1" : "2");
     LogInfo(flag ? "事游戏结束----------------胜利-：" : "事游戏结束----------------失败-：");
     (flag ? cjcontrol->myCrow : cjcontrol->AiCrow)->OnOver();

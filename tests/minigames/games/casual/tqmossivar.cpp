@@ -142,14 +142,14 @@ TEST_F(TQMossivarTest, TheFarViewStaysFartherWhileTheHoleGrows) {
 }
 
 // The host gives up while the boss is dying.
-TEST_F(TQMossivarTest, AFailedLevelIsNotWonAfterwards) {
+TEST_F(TQMossivarTest, ADecidedWinOutlivesTheHostsFail) {
     tq::NativeHost host("Gorbelin", 1);
     host.RunFor(0.2);
     Game()->monster->MonsterLifeBar(200, 3);
     host.RunFor(0.5);
     host.entry->Fail();
     host.RunFor(3);
-    EXPECT_THAT(host.results, ElementsAre(Lost));
+    EXPECT_THAT(host.results, ElementsAre(Won));
 }
 
 // Nothing in the games calls these.

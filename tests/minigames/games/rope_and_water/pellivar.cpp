@@ -125,13 +125,13 @@ TEST_F(PellivarTest, ARefreshCostsTheTurnAtOnceUnlessTheRivalIsStunned) {
     EXPECT_EQ(Game()->cjcontrol->myCrow->isdong, 0);
 }
 
-TEST_F(PellivarTest, AFailedLevelCantBeWonAnyMore) {
+TEST_F(PellivarTest, ADecidedWinOutlivesTheHostsFail) {
     tq::NativeHost host("Pellivar", 1);
     host.RunFor(1);
     Game()->OverGame(true);
     host.entry->Fail();
     host.RunFor(3);
-    EXPECT_THAT(host.results, ElementsAre(Lost));
+    EXPECT_THAT(host.results, ElementsAre(Won));
 }
 
 TEST_F(PellivarTest, TheRulesCanBeReadAgain) {
