@@ -356,3 +356,7 @@ void DragUIController::OnPointerUp(PointerEvent& data) {
     isEnter = false;
     m_Finger.reset();
 }
+void DragUIController::OnDisable() {  // it won't hear of the release
+    isEnter = false;
+    m_Finger.reset();
+}

@@ -146,7 +146,7 @@ public:
     void OnPointerDown(engine::PointerEvent& data) override;
     void OnDrag(engine::PointerEvent& data) override;
     void OnPointerUp(engine::PointerEvent& data) override;
-    void OnDisable() override { isEnter = false; }  // it won't hear of the release
+    void OnDisable() override;
 
 private:
     std::optional<int> m_Finger;  // the last one that came down; none: a script has heard of it
