@@ -133,7 +133,8 @@ TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
     int kept = 0;
     for (const auto& file : fs::recursive_directory_iterator(storage)) {
         const std::string path = file.path().lexically_relative(storage).string();
-        if (!file.is_regular_file() || path.ends_with("files.txt") || path.ends_with("Fightlog.txt") || path == "preferences.json")
+        if (!file.is_regular_file() || path.ends_with("files.txt") || path.ends_with("Fightlog.txt") || path == "preferences.json" ||
+            path == "lock")
             continue;
         EXPECT_TRUE(right.contains(FileText(file.path()))) << path;
         ++kept;
