@@ -37,19 +37,24 @@ static bool Stands(const Collider& c) { return !c.attachedBody() && !Walks(c); }
 
 static int effort = 0;  // of all searches: a look at the ground costs about as much as four steps from cell to cell
 
-// The ground within reach above or under a point, when somebody can stand there: the highest up to a step above it, or else the next.
-static bool Ground(Vector3 at, float reach, float& height) {
-    effort += 4;
-    const RaycastHit* ground = nullptr;
+// The ground within reach above or under a point: the highest up to a step above it, or else the next.
+static RaycastHit GroundAt(Vector3 at, float reach) {
+    RaycastHit* ground = nullptr;
     auto hits = Physics::RaycastAll(at + Vector3::up * reach, Vector3::down, 2 * reach, Navigation::mask, Triggers::Ignore);
     for (auto& h : hits)
         if (Stands(*h.collider) && (!ground || ground->point.y > at.y + Navigation::stepHeight)) ground = &h;
-    if (!ground || ground->normal.y < 0.7f) return false;
-    Vector3 chest(at.x, ground->point.y + Navigation::stepHeight + Navigation::radius, at.z);
+    return ground ? std::move(*ground) : RaycastHit();
+}
+// Its height, when somebody can stand there.
+static bool Ground(Vector3 at, float reach, float& height) {
+    effort += 4;
+    const RaycastHit ground = GroundAt(at, reach);
+    if (!ground || ground.normal.y < 0.7f) return false;
+    Vector3 chest(at.x, ground.point.y + Navigation::stepHeight + Navigation::radius, at.z);
     if (std::ranges::any_of(Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore),
                             [](auto& c) { return Stands(*c); }))
         return false;
-    height = ground->point.y;
+    height = ground.point.y;
     return true;
 }
 
@@ -405,7 +410,11 @@ void NavAgent::Update() {
         waiting.emplace_back(this);
     }
     SearchInTurn();
-    if (!stopped_) WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
+    if (stopped_ || way_.empty()) return;
+    WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
+    Vector3 at = transform->position();
+    at.y -= baseOffset;
+    if (auto ground = GroundAt(at, Navigation::stepHeight)) transform->position({at.x, ground.point.y + baseOffset, at.z});
 }
 
 }

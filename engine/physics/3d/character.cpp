@@ -52,6 +52,12 @@ void CharacterController::Move(Vector3 delta) {
         return rise;
     };
 
+    // What has come up under his feet raises him.
+    RaycastHit risen;
+    Vector3 step = Vector3::up * stepOffset;
+    float gone = Sweep(at + step, -step, risen);
+    if (risen.normal.y >= walkable && gone > 0 && gone < stepOffset - 0.001f) at.y += stepOffset - gone;
+
     Vector3 left(delta.x, 0, delta.z);
     for (int i = 0; i < 4 && left.length() > 1e-5f; ++i) {  // aside, along walls and up slopes and stairs
         RaycastHit hit, above;

@@ -154,6 +154,22 @@ TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
     EXPECT_EQ(agent->destination(), agent->transform->position());
 }
 
+TEST_F(NavigationTest, AnAgentGoesOverAHill) {
+    for (float side : {-1.f, 1.f}) Box({4.8f * side, 0, -5}, {10, 0.2f, 4})->transform->eulerAngles({0, 0, -15 * side});
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    agent->transform->position({-9.9f, 0, -5});
+    agent->SetDestination({9.9f, 0, -5});
+    float highest = 0;
+    for (int i = 0; i < 120; ++i) {
+        Frame();
+        Vector3 at = agent->transform->position();
+        EXPECT_NEAR(Physics::Raycast(at + Vector3::up * 3, Vector3::down).distance, 3, 0.01f) << at.x;
+        highest = std::max(highest, at.y);
+    }
+    EXPECT_GT(highest, 1);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {9.9f, 0, -5}), 0.2f);
+}
+
 TEST_F(NavigationTest, AGoalOnAnIslandIsGivenUpSoon) {
     Box({0, -0.5f, 60}, {80, 1, 80});
     Box({60, -0.5f, 60}, {4, 1, 4});
