@@ -132,7 +132,7 @@ void Mesh::CombineMeshes(const List<CombineInstance>& parts, bool mergeSubMeshes
         Matrix4 turn = place.inverse().transpose();  // keeps normals upright under uneven scales
         auto direction = [](const Matrix4& by, Vector3 v) { return by.MultiplyVector(v).normalized(); };
         if (!mergeSubMeshes || subMeshes.empty()) subMeshes.emplace_back();
-        std::vector<int> at(size_t(m.vertexCount()), -1);
+        List<int> at(size_t(m.vertexCount()), -1);
         auto& from = m.subMeshes_[size_t(part.subMeshIndex)];
         bool mirrored = Vector3::Dot(Vector3::Cross(place.column(0), place.column(1)), place.column(2)) < 0;
         for (size_t i = 0; i < from.size(); ++i) {

@@ -74,6 +74,8 @@ static std::vector<Crossing> Crossings(const PhysicsWorld& w, Vector3 origin, fl
         if (!Asked(c, mask, triggers)) return;
         Cast cast = best;
         if (!CastInto(*s.shape, s.pose, from, to, radius, cast)) return;
+        // Of a mesh that has left out only the triangles that it touches at the start.
+        if (radius > 0 && s.shape->isConcave() && Overlap(btSphereShape(radius), Pose(origin, {}), *s.shape, s.pose)) return;
         if (!nearestOnly) found.emplace_back(&c, cast);
         else if (!nearest || cast.distance < best.distance || c.instanceId() < nearest->instanceId()) {
             best = cast;

@@ -133,7 +133,10 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale, bool mo
         shape->setMargin(std::max(shape->hull->margin, smallest));
         return shape;
     }
-    d.indices = mesh->triangles();
+    const auto corners = mesh->triangles();
+    for (auto t = corners.begin(); corners.end() - t >= 3; t += 3)  // the vertices may be newer, and fewer
+        if (std::max({t[0], t[1], t[2]}) < mesh->vertexCount()) d.indices.insert(d.indices.end(), t, t + 3);
+    if (d.indices.empty()) return nullptr;
     if (scale.x * scale.y * scale.z < 0)
         for (size_t i = 0; i + 2 < d.indices.size(); i += 3) std::swap(d.indices[i], d.indices[i + 1]);
     return std::make_unique<TriangleShape>(std::move(d));

@@ -37,6 +37,9 @@ void RopeLoad::Push(Vector3 impulse, Vector3 point) const {
     else flat->AddForceAtPosition(impulse, point, ForceMode::Impulse);
 }
 
+static bool TakesPart(const Collider& c) { return c.enabled() && (!c.attachedBody() || c.attachedBody()->detectCollisions()); }
+static bool TakesPart(const Collider2D& c) { return c.enabled() && (!c.attachedBody() || c.attachedBody()->simulated()); }
+
 std::vector<RopeObstacle> RopeObstacle::All() {
     std::vector<RopeObstacle> all;
     auto add = [&](RopeObstacle o, auto& collider) {
@@ -48,8 +51,8 @@ std::vector<RopeObstacle> RopeObstacle::All() {
         all.push_back(std::move(o));
     };
     for (auto& owner : ropeColliders) {
-        if (auto c = owner->GetComponent<Collider>(); c && c->enabled()) add({.owner = owner, .collider = c}, c);
-        else if (auto f = owner->GetComponent<Collider2D>(); f && f->enabled()) add({.owner = owner, .flat = f}, f);
+        if (auto c = owner->GetComponent<Collider>(); c && TakesPart(*c)) add({.owner = owner, .collider = c}, c);
+        else if (auto f = owner->GetComponent<Collider2D>(); f && TakesPart(*f)) add({.owner = owner, .flat = f}, f);
     }
     return all;
 }

@@ -107,6 +107,15 @@ TEST_F(RopeTest, ALoopGathersLooseBodiesButNotThoseThatItMayNotPush) {
         }
 }
 
+TEST_F(RopeTest, ItPassesThroughWhatTakesNoPart) {
+    for (std::string post : {R"("RigidBody2D": {"simulated": false, "bodyType": "Static"}, "CircleCollider2D": {"radius": 1})",
+                             R"("RigidBody": {"detectCollisions": false, "isKinematic": true}, "SphereCollider": {"radius": 1})"}) {
+        Make("[[0, 0, 0], [10, 0, 0]]", R"({"RopeCollider": {}, "each": [[0.5, -5, 0]], )" + post + "}");
+        RunFor(20);
+        EXPECT_LT(Vector3::Distance(End(), {0, -10, 0}), 0.1f) << post;
+    }
+}
+
 TEST_F(RopeTest, APinThatIsPulledTooStronglyLetsGo) {
     Make("[[0, 0, 0], [4, 0, 0]]", R"({"name": "Hook", "at": [4, 0, 0]})");
     rope->pins.Add({rope->blueprint()->activeParticleCount() - 1, level->transform->Find("Hook"), {}, 500});
