@@ -28,7 +28,9 @@ void AimSolver::Solve() {
     Vector3 way = (target ? target->position() : *position) - turning->position();
     if (!(weight > 0) || way.lengthSquared() < 1e-10f) return;
     Quaternion now = turning->rotation();
-    bends_.Turn(turning, Quaternion::Slerp(now, Quaternion::FromToRotation(now * axis, way) * now, weight));
+    Vector3 ahead = now * axis;
+    if (Vector3::Dot(ahead, turning->TransformVector(axis)) < 0) ahead = -ahead;  // in a figure that is mirrored
+    bends_.Turn(turning, Quaternion::Slerp(now, Quaternion::FromToRotation(ahead, way) * now, weight));
 }
 
 void SolveLimb(Ref<Transform> upper, Ref<Transform> lower, Ref<Transform> end, Vector3 goal, Vector3 bendTowards, float weight) {

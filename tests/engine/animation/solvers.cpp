@@ -24,6 +24,10 @@ TEST_F(SolverTest, AimsAnAxisAtAPoint) {
     aim->position = Vector3(1, 1, 5);
     Frame();
     EXPECT_TRUE(arm->transform->up() == Vector3::forward);
+    arm->transform->SetParent(CreateObject("mirror")->transform);
+    arm->transform->parent()->localScale({1, -1, 1});
+    Frame();
+    EXPECT_LT(Vector3::Angle(arm->transform->TransformVector(Vector3::up), Vector3(1, 1, 5) - arm->transform->position()), 0.1f);
 }
 
 TEST_F(SolverTest, AimsOnlyAsFarAsItsWeightSays) {
