@@ -85,6 +85,7 @@ private:
 //     Detach(x)                   takes one out of the solver, until the next look at the scene
 //     Place, Read, Assemble       a body's object has moved; a collider has moved or changed; a body is stale
 //     Connect, Refilter           ties a joint; a collider's layer or partners have changed
+//     StepsByItself               whether it goes by the clock; else a script decides, or each frame is a step
 //     Solve, Arrive, Free         the step itself; where it has taken a body; whether the solver decides that
 //     Touches, Describe, Overlaps, BreakJoints
 template<class W, class Collider, class Body, class Joint> class World {
@@ -99,7 +100,7 @@ public:
     }
     struct Stages {
         AtStage show{Stage::Kinematics, [] {
-                         if (instance_) instance_->ShowBetweenSteps();
+                         if (instance_ && W::StepsByItself()) instance_->ShowBetweenSteps();
                      }};
         AtStage hide{Stage::EndOfFrame, [] {
                          if (instance_) instance_->ShowAsTheyAre();
@@ -341,7 +342,15 @@ private:
     }
     // The object follows its body. That is no news to the body and its colliders.
     static void Put(Body& r, const Placement& at) {
+        Vector3 before = r.transform->localPosition(), size = Vector3::one;
+        for (auto t = r.transform->parent(); t; t = t->parent()) size = size * t->localScale();
         r.transform->SetPlace(at.position, at.rotation);
+        if (size.x * size.y * size.z == 0) {  // where its parent is flat, all places are one: it keeps its own
+            Vector3 local = r.transform->localPosition();
+            for (int i = 0; i < 3; ++i)
+                if (size[i] == 0) local[i] = before[i];
+            r.transform->localPosition(local);
+        }
         r.transform->TakeChanged(W::follower);
         for (auto* c : W::Of(r).colliders) c->transform->TakeChanged(W::follower);
     }

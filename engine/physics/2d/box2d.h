@@ -54,6 +54,7 @@ struct RigidBody2D::Solver : BodyEntry<Collider2D> {
     b2Body* body = nullptr;   // none until the first look at the scene, and while switched off
     b2Joint* hold = nullptr;  // where it may not move along an axis
     Place2D place;            // as of the last step
+    Vector3 size;             // of its object, when its joints were tied
     Vector2 velocity;         // while it has no body, or is moved to a given place
     float spin = 0;
     Vector2 before;  // the velocity before the step
@@ -71,6 +72,8 @@ struct Joint2D::Solver : JointEntry {
     b2Joint* joint = nullptr;
     Vector2 reaction;
     std::optional<float> start;  // how the two bodies lay at first: a hinge's angle in radians, a rod's length
+    float size = 1;              // of its object then
+    bool mirrored = false;       // as it was then
 };
 
 struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>, private b2ContactFilter, private b2ContactListener {
@@ -100,6 +103,7 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     static Collider2D::Solver& Of(const Collider2D& c) { return *c.solver_; }
     static RigidBody2D::Solver& Of(const RigidBody2D& r) { return *r.solver_; }
     static Joint2D::Solver& Of(const Joint2D& j) { return *j.solver_; }
+    static bool StepsByItself() { return Physics2D::simulationMode == Physics2D::Simulation::FixedUpdate; }
     static bool Free(const RigidBody2D& r) { return r.simulated_ && Of(r).body->GetType() == b2_dynamicBody; }
     static Collider2D& ColliderOf(const b2Fixture& f) {
         return *reinterpret_cast<Collider2D*>(const_cast<b2Fixture&>(f).GetUserData().pointer);
@@ -111,6 +115,7 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     void Place(RigidBody2D& r);
     void Read(Collider2D& c);
     void Assemble(RigidBody2D& r);
+    void Hold(RigidBody2D& r);
     void Weigh(RigidBody2D& r);
     void Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner);
     static void Tune(HingeJoint2D& hinge);  // its motor and limits, without tying it anew

@@ -67,6 +67,7 @@ float HingeJoint2D::jointAngle() const {
     return pin ? pin->GetJointAngle() * RadToDeg : 0;
 }
 
+static float Grown(float size, float before) { return std::fabs(size - before) > 1e-5f * before ? size / before : 1; }
 void DistanceJoint2D::distance(float v) {
     if (!Usable("a joint's distance", v)) return;
     distance_ = v;
@@ -78,8 +79,9 @@ void DistanceJoint2D::maxDistanceOnly(bool v) {
 }
 float DistanceJoint2D::distance() const {
     if (distance_ >= 0) return distance_;
-    if (auto& start = PhysicsWorld2D::Of(*this).start) return *start;
     if (!object) return 0;
+    auto& s = PhysicsWorld2D::Of(*this);
+    if (s.start) return *s.start * Grown(transform->worldScale().length(), s.size);
     Vector3 far = connectedAnchor();
     return Vector2::Distance(transform->TransformPoint(anchor()), connectedBody() ? connectedBody()->transform->TransformPoint(far) : far);
 }
@@ -111,6 +113,7 @@ void PhysicsWorld2D::Tune(HingeJoint2D& hinge) {
 
 void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner) {
     auto& s = Of(j);
+    const Vector3 size = j.transform->worldScale();
     b2Body *a = partner ? Of(*partner).body : ground, *b = Of(own).body;
     Vector3 far = j.connectedAnchor();
     b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far),
@@ -125,15 +128,29 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
         s.joint = world.CreateJoint(&d);
     };
     if (auto* hinge = dynamic_cast<HingeJoint2D*>(&j)) {
-        if (!s.start) s.start = b->GetAngle() - a->GetAngle();
+        const bool mirrored = (size.x * size.y < 0) != Of(own).place.turnedAway;
+        if (!s.start) {
+            s.start = b->GetAngle() - a->GetAngle();
+            s.mirrored = mirrored;
+        }
         b2RevoluteJointDef d;
         d.referenceAngle = *s.start;
+        if (mirrored != s.mirrored) {  // seen from the other body, its angle, limits and motor are as before
+            std::swap(a, b);
+            std::swap(here, there);
+            const float angle = b->GetAngle() - a->GetAngle();
+            d.referenceAngle = angle - std::remainder(angle - *s.start, 2 * Pi);
+        }
         create(d);
         Tune(*hinge);
     } else if (auto* rod = dynamic_cast<DistanceJoint2D*>(&j)) {
-        s.start = rod->distance();  // from now on, wherever the bodies go
+        const float length = rod->distance();
+        if (size.length() > 0) {
+            s.start = length;  // from now on, wherever the bodies go
+            s.size = size.length();
+        }
         b2DistanceJointDef d;
-        d.length = d.maxLength = std::max(*s.start, b2_linearSlop);
+        d.length = d.maxLength = std::max(length, b2_linearSlop);
         d.minLength = rod->maxDistanceOnly_ ? 0 : d.length;
         if (auto* spring = dynamic_cast<SpringJoint2D*>(rod)) {
             // for the masses that the bodies have once they are let go

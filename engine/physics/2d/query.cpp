@@ -60,6 +60,33 @@ static b2AABB Way(const b2AABB& from, b2Vec2 direction, float distance) {
     return box;
 }
 
+static b2CircleShape Disc(float radius) {
+    b2CircleShape s;
+    s.m_radius = std::max(radius, 0.f);
+    return s;
+}
+// What a shape touches of a collider where it stands (distance 0) or on its way.
+static void Cast(const b2Shape& shape, const b2Transform& from, b2Vec2 way, float distance, b2Fixture& f, List<RaycastHit2D>& hits) {
+    auto& c = PhysicsWorld2D::ColliderOf(f);
+    auto& there = f.GetBody()->GetTransform();
+    b2Vec2 point;
+    if (Distance(*f.GetShape(), there, shape, from, &point) <= 0) return hits.push_back(HitOf(c, point, -way, 0));
+    if (distance == 0 || (way.x == 0 && way.y == 0)) return;
+    // far ends would cost the search its precision
+    b2AABB box;
+    shape.ComputeAABB(&box, from, 0);
+    b2Vec2 centre = f.GetAABB(0).GetCenter() - from.p;
+    float far = std::min(distance, centre.Length() + f.GetAABB(0).GetExtents().Length() + box.GetExtents().Length());
+    b2ShapeCastInput in;
+    in.proxyA.Set(f.GetShape(), 0);
+    in.proxyB.Set(&shape, 0);
+    in.transformA = there;
+    in.transformB = from;
+    in.translationB = far * way;
+    b2ShapeCastOutput out;
+    if (b2ShapeCast(&out, &in)) hits.push_back(HitOf(c, out.point, out.normal, out.lambda * far));
+}
+
 List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, float distance, int mask) {
     List<RaycastHit2D> hits;
     if (!(distance >= 0) || !Usable("a ray", origin, direction)) return hits;
@@ -67,6 +94,8 @@ List<RaycastHit2D> Physics2D::RaycastAll(Vector2 origin, Vector2 direction, floa
     PhysicsWorld2D::the().Sync().Each(Way({from, from}, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
         if (!Asked(c, mask)) return;
+        if (f.GetType() == b2Shape::e_edge && f.GetShape()->m_radius > b2_polygonRadius)  // the library's rays take it for a thin one
+            return Cast(Disc(0), b2Transform(from, b2Rot(0)), way, distance, f, hits);
         if (f.TestPoint(from)) return hits.push_back(HitOf(c, from, -way, 0));
         // Rays may be endless: only the stretch through the shape's box counts, and a little more, or it might begin on a circle.
         b2AABB box = f.GetAABB(0);
@@ -94,7 +123,6 @@ List<RaycastHit2D> Physics2D::LinecastAll(Vector2 from, Vector2 to, int mask) {
     return RaycastAll(from, to - from, Vector2::Distance(from, to), mask);
 }
 
-// What a shape touches where it stands (distance 0) or on its way.
 static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angle, Vector2 direction, float distance, int mask) {
     List<RaycastHit2D> hits;
     if (!(distance >= 0) || !Usable("a query", at, angle, direction)) return hits;
@@ -105,29 +133,9 @@ static List<RaycastHit2D> CastShape(const b2Shape& shape, Vector2 at, float angl
     if (!Usable("a query's size", FromBox2D(box.GetExtents()))) return hits;
     PhysicsWorld2D::the().Sync().Each(Way(box, way, distance), [&](b2Fixture& f) {
         auto& c = PhysicsWorld2D::ColliderOf(f);
-        if (!Asked(c, mask)) return;
-        auto& there = f.GetBody()->GetTransform();
-        b2Vec2 point;
-        if (Distance(*f.GetShape(), there, shape, from, &point) <= 0) return hits.push_back(HitOf(c, point, -way, 0));
-        if (distance == 0 || (way.x == 0 && way.y == 0)) return;
-        // far ends would cost the search its precision
-        b2Vec2 centre = f.GetAABB(0).GetCenter() - from.p;
-        float far = std::min(distance, centre.Length() + f.GetAABB(0).GetExtents().Length() + box.GetExtents().Length());
-        b2ShapeCastInput in;
-        in.proxyA.Set(f.GetShape(), 0);
-        in.proxyB.Set(&shape, 0);
-        in.transformA = there;
-        in.transformB = from;
-        in.translationB = far * way;
-        b2ShapeCastOutput out;
-        if (b2ShapeCast(&out, &in)) hits.push_back(HitOf(c, out.point, out.normal, out.lambda * far));
+        if (Asked(c, mask)) Cast(shape, from, way, distance, f, hits);
     });
     return Sorted(std::move(hits));
-}
-static b2CircleShape Disc(float radius) {
-    b2CircleShape s;
-    s.m_radius = std::max(radius, 0.f);
-    return s;
 }
 static b2PolygonShape Square(Vector2 size) {
     b2PolygonShape s;

@@ -196,7 +196,7 @@ Vector2 Collider2D::ClosestPoint(Vector2 p) const {
 }
 bool Collider2D::OverlapPoint(Vector2 p) const {
     PhysicsWorld2D::the().Sync();
-    return std::any_of(solver_->fixtures.begin(), solver_->fixtures.end(), [&](auto* f) { return f->TestPoint(ToBox2D(p)); });
+    return !solver_->fixtures.empty() && ClosestPoint(p) == p;
 }
 
 }

@@ -19,7 +19,12 @@ PhysicsWorld2D::PhysicsWorld2D() {
 
 // Triggers take no part in the solver: it would not tell of those that meet without a free body.
 bool PhysicsWorld2D::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-    return !a->IsSensor() && !b->IsSensor() && Meet(ColliderOf(*a), ColliderOf(*b));
+    if (a->IsSensor() || b->IsSensor() || !Meet(ColliderOf(*a), ColliderOf(*b))) return false;
+    // What rests doesn't notice what the scene puts there.
+    auto stirs = [](b2Body& body) { return body.IsAwake() && body.GetType() != b2_staticBody; };
+    if (!stirs(*a->GetBody()) && !stirs(*b->GetBody()))
+        for (auto* f : {a, b}) f->GetBody()->SetAwake(true);
+    return true;
 }
 
 // ---- keeping up with the scene ---------------------------------------------------------------------------------------------------
@@ -58,9 +63,12 @@ static void PutBack(Transform& t, const Place2D& to) {
 void PhysicsWorld2D::Place(RigidBody2D& r) {
     auto& s = Of(r);
     const bool wasTurned = s.place.turnedAway;
+    const Vector3 size = r.transform->worldScale();
     if (UsablePlace(*r.transform)) s.place = Place2D(*r.transform);
     else PutBack(*r.transform, s.place);
-    if (s.place.turnedAway != wasTurned) Untie(r);  // the anchors are on its other side
+    // The anchors are on its other side, or farther out.
+    if (s.place.turnedAway != wasTurned || Vector3::Distance(size, s.size) > 1e-5f * size.length()) Untie(r);
+    s.size = size;
     if (!s.body) {
         b2BodyDef d;
         d.type = b2_dynamicBody;
@@ -68,7 +76,7 @@ void PhysicsWorld2D::Place(RigidBody2D& r) {
         d.angularVelocity = s.spin;
         s.body = world.CreateBody(&d);
     }
-    Move(*s.body, s.place);
+    if (Move(*s.body, s.place) && s.hold) Hold(r);
 }
 
 void PhysicsWorld2D::Read(Collider2D& c) {
@@ -101,10 +109,15 @@ void PhysicsWorld2D::Read(Collider2D& c) {
     }
 }
 
+static std::pair<bool, bool> Held(const RigidBody2D& r) {  // along x and y
+    auto held = [&](Freeze axis) { return (r.constraints() & axis) != Freeze::None; };
+    return {held(Freeze::PositionX), held(Freeze::PositionY)};
+}
+
 void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     auto& s = Of(r);
     auto& b = *s.body;
-    bool holdX = (r.constraints_ & Freeze::PositionX) != Freeze::None, holdY = (r.constraints_ & Freeze::PositionY) != Freeze::None;
+    auto [holdX, holdY] = Held(r);
     bool free = r.type_ == BodyType2D::Dynamic && !(holdX && holdY && r.freezeRotation());
     b.SetType(free ? b2_dynamicBody : r.type_ == BodyType2D::Kinematic ? b2_kinematicBody : b2_staticBody);
     b.SetEnabled(r.simulated_);
@@ -117,10 +130,16 @@ void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     Weigh(r);
     for (auto* j : joints)  // their stiffness goes by the masses
         if ((j->object == r.object || j->other_.get() == &r) && dynamic_cast<SpringJoint2D*>(j)) Touch(*j);
+    Hold(r);
+}
 
-    // A body that may only turn sits on a pin, one that may move along one axis slides on a rail.
+// A body that may only turn sits on a pin, one that may move along one axis slides on a rail.
+void PhysicsWorld2D::Hold(RigidBody2D& r) {
+    auto& s = Of(r);
+    auto& b = *s.body;
     if (s.hold) world.DestroyJoint(std::exchange(s.hold, nullptr));
-    if (!free || (!holdX && !holdY)) return;
+    auto [holdX, holdY] = Held(r);
+    if (b.GetType() != b2_dynamicBody || (!holdX && !holdY)) return;
     b2RevoluteJointDef pin;
     b2WheelJointDef rail;
     pin.Initialize(ground, &b, b.GetWorldCenter());
@@ -189,7 +208,7 @@ void PhysicsWorld2D::Prepare(RigidBody2D& r, float step) {
         if (b.GetType() == b2_kinematicBody && r.simulated_) {  // with the velocity of this way, so that it pushes and carries
             b.SetLinearVelocity(ToBox2D((to.position - s.place.position) / step));
             b.SetAngularVelocity(std::remainder(to.angle - s.place.angle, 2 * Pi) / step);
-        } else Move(b, to);
+        } else if (Move(b, to) && s.hold) Hold(r);
     }
     s.before = FromBox2D(b.GetLinearVelocity());
 }

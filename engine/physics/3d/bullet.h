@@ -65,6 +65,7 @@ struct Joint::Solver : JointEntry {
     std::unique_ptr<SixWayJoint> constraint;  // none while one of the bodies is missing
     btJointFeedback feedback;
     btTransform inOwn, inOther;  // the joint as the two objects saw it when it was tied
+    Vector3 ownSize, otherSize;  // the scales of the two, then
     bool fresh = true;           // is to be tied as they lie then
 };
 
@@ -125,6 +126,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     static Collider::Solver& Of(const Collider& c) { return *c.solver_; }
     static RigidBody::Solver& Of(const RigidBody& r) { return *r.solver_; }
     static Joint::Solver& Of(const Joint& j) { return *j.solver_; }
+    static bool StepsByItself() { return Physics::autoSimulation; }
     static bool Free(const RigidBody& r) { return !r.isKinematic_; }
     static bool Detected(const Collider& c) { return !Of(c).body || Of(c).body->detectCollisions_; }
     static bool Meet(const Collider& a, const Collider& b) { return World::Meet(a, b) && Detected(a) && Detected(b); }

@@ -54,16 +54,28 @@ void PhysicsWorld::Detach(Joint& j) {
     s.constraint = nullptr;
 }
 
+// A figure that is scaled keeps its shape.
+static btTransform Scaled(btTransform anchor, Vector3 size, Vector3 before) {
+    if (Vector3::Distance(size, before) > 1e-5f * size.length())
+        for (int i = 0; i < 3; ++i) anchor.getOrigin()[i] *= size[i] / before[i];
+    return anchor;
+}
+
 void PhysicsWorld::Connect(Joint& j, RigidBody& own, RigidBody* partner) {
     auto& s = Of(j);
     auto* other = partner ? &Of(*partner) : nullptr;
     btTransform there = other ? other->shown : btTransform::getIdentity(), here = Of(own).shown;
-    if (std::exchange(s.fresh, false)) {
-        s.inOwn = btTransform(btQuaternion::getIdentity(), ToBullet(j.anchor_ * own.transform->worldScale()));
+    Vector3 size = own.transform->worldScale(), otherSize = partner ? partner->transform->worldScale() : Vector3::one;
+    if (s.fresh) {
+        s.inOwn = btTransform(btQuaternion::getIdentity(), ToBullet(j.anchor_ * size));
         s.inOther = there.inverseTimes(here * s.inOwn);
+        s.ownSize = size;
+        s.otherSize = otherSize;
+        s.fresh = size.x * size.y * size.z * otherSize.x * otherSize.y * otherSize.z == 0;  // has no shape yet
     }
+    btTransform inOwn = Scaled(s.inOwn, size, s.ownSize), inOther = Scaled(s.inOther, otherSize, s.otherSize);
     auto& a = other ? other->body : btTypedConstraint::getFixedBody();
-    auto c = std::make_unique<SixWayJoint>(a, Of(own).body, other ? other->back * s.inOther : s.inOther, Of(own).back * s.inOwn);
+    auto c = std::make_unique<SixWayJoint>(a, Of(own).body, other ? other->back * inOther : inOther, Of(own).back * inOwn);
     auto* free = dynamic_cast<ConfigurableJoint*>(&j);
     for (int i = 0; i < 6; ++i) {
         auto motion = free ? free->motion_[i] : JointMotion::Locked;

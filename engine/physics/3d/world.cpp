@@ -327,10 +327,8 @@ void PhysicsWorld::Assemble(RigidBody& r) {
 // New filters for what already touches: the solver has to find its pairs again.
 void PhysicsWorld::Refilter(Collider& c) {
     auto& s = Of(c);
-    if (s.fixed) {
-        world.refreshBroadphaseProxy(s.fixed.get());
-        WakeAround(c);
-    }
+    if (s.fixed) world.refreshBroadphaseProxy(s.fixed.get());
+    WakeAround(c);
     if (!s.body) return;
     auto& b = Of(*s.body).body;
     if (b.getBroadphaseHandle()) world.refreshBroadphaseProxy(&b);

@@ -287,12 +287,16 @@ TEST_F(PhysicsTest, MeshesAreHollowAndTakenAsTheyAre) {
     EXPECT_NEAR(ball->transform->position().y, 0.45f, 0.06f);
     EXPECT_NEAR(other->transform->position().y, 0.5f, 0.02f);
     EXPECT_NEAR(Physics::Raycast({3, 2, 0}, Vector3::down).distance, 2, 1e-4f);
-    EXPECT_FALSE(Physics::Raycast({3, -2, 0}, Vector3::up, 2.5f));  // seen from behind it isn't there
+    EXPECT_FALSE(Physics::Raycast({3, -2, 0}, Vector3::up, 2.5f));          // seen from behind it isn't there
+    EXPECT_FALSE(Physics::SphereCast({5, 0.3f, -2}, 0.4f, {-1, 0, 0}, 4));  // sunk into it, it doesn't meet it again
     ring(2);
     floor->sharedMesh(mesh);
     RunFor(1);
     EXPECT_LT(ball->transform->position().y, -1);
     EXPECT_NEAR(other->transform->position().y, 0.5f, 0.02f);
+    mesh->vertices({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}});  // before its new triangles come
+    floor->sharedMesh(mesh);
+    EXPECT_FALSE(Physics::Raycast({3, 2, 0}, Vector3::down, 2.5f));
 }
 
 TEST_F(PhysicsTest, OneBodyOfManyPieces) {
@@ -374,6 +378,21 @@ TEST_F(PhysicsTest, JointsHoldBreakAndLetGo) {
     EXPECT_LT(hanging->transform->position().y, 7.5f);
 }
 
+TEST_F(PhysicsTest, AFigureKeepsItsShapeWhenItIsScaled) {
+    Physics::gravity({});
+    auto figure = CreateObject("Figure");
+    auto chest = Box("Chest", {}, {1, 1, 1}, figure->transform), arm = Box("Arm", {1, 0, 0}, {1, 0.2f, 0.2f}, figure->transform);
+    Body(chest)->constraints(Freeze::All);
+    Pin(arm, Body(chest), {-0.5f, 0, 0}, {});
+    figure->transform->localScale({});  // it pops up
+    for (float scale : {1.f, 2.f, 0.f, 0.5f}) {
+        RunFor(0.1);
+        figure->transform->localScale(Vector3::one * scale);
+        RunFor(0.5);
+        EXPECT_LT(Vector3::Distance(arm->transform->localPosition(), {1, 0, 0}), 0.02f) << scale;
+    }
+}
+
 TEST_F(PhysicsTest, AJointsMotorTurnsToItsTarget) {
     Physics::gravity({});
     for (float spring : {25.f, 5000.f}) {
@@ -451,6 +470,20 @@ TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
     EXPECT_NEAR(hero->transform->position().y, 1, 0.05f);
     EXPECT_THAT(heard, ElementsAre("Gate (Hero", "Gate )Hero"));
     EXPECT_EQ(Physics::Raycast({4, 5, 2.4f}, Vector3::down).object, hero);
+}
+
+TEST_F(PhysicsTest, ACharacterRidesALift) {
+    auto lift = Body(Box("Lift", {0, -0.5f, 0}, {4, 1, 4}));
+    lift->isKinematic(true);
+    auto rider = CreateObject("Rider")->AddComponent<CharacterController>();
+    rider->transform->position({0, 1.05f, 0});
+    for (int i = 0; i < 100; ++i) {
+        lift->MovePosition({0, float(i) * 0.06f - 0.5f, 0});
+        Frame();
+        rider->SimpleMove({});
+        EXPECT_NEAR(rider->transform->position().y - lift->position().y, 1.5f, 0.06f) << i;
+        EXPECT_TRUE(rider->isGrounded() || i < 10) << i;
+    }
 }
 
 // A floor of many triangles is as smooth as a box.
@@ -668,6 +701,11 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
         EXPECT_NEAR(std::remainder(ball->transform->position().x, 0.02f), 0, 1e-5f);
     }
     EXPECT_NEAR(ball->transform->position().x, 0.14f, 1e-5f);
+    Physics::autoSimulation = false;
+    for (int i = 0; i < 4; ++i) {
+        Frame();
+        EXPECT_EQ(ball->GetComponent<Ears>()->seenAt, ball->transform->position());
+    }
 }
 
 TEST_F(PhysicsTest, AHeapOfBallsComesToRest) {
@@ -1013,4 +1051,8 @@ TEST_F(PhysicsTest, ACarOnWheelsRestsDrivesSteersAndBrakes) {
     RunFor(3);
     EXPECT_LT(car->velocity().length(), 0.01f);
     EXPECT_GT(car->transform->up().y, 0.999f);
+    car->transform->localScale({0.5f, 0.5f, 0.5f});
+    RunFor(3);
+    wheels[0]->GetWorldPose(hub, turn);
+    EXPECT_NEAR(hub.y, 0.25f, 0.01f);
 }

@@ -157,6 +157,12 @@ TEST_F(Physics2DTest, QueriesSeeWhatIsThereNow) {
     c->enabled(false);
     EXPECT_FALSE(Physics2D::OverlapPoint({5, 0}));
     EXPECT_EQ(c->bounds().max(), Vector3(7, 1, 0));
+    auto cable = CreateObject("Cable")->AddComponent<EdgeCollider2D>();
+    cable->points({{0, 20}, {4, 20}});
+    cable->edgeRadius(0.5f);
+    EXPECT_NEAR(Physics2D::Raycast({2, 25}, Vector2::down).distance, 4.5f, 0.01f);
+    EXPECT_EQ(Physics2D::Raycast({4.3f, 25}, Vector2::down, 6).collider, cable);
+    EXPECT_TRUE(cable->OverlapPoint({2, 20.4f}));
 }
 
 TEST_F(Physics2DTest, APointInABoxIsFoundWherever) {
@@ -208,6 +214,28 @@ TEST_F(Physics2DTest, AnOutlineMayHaveCornersOnAStraightLine) {
         }
         piece->points(outline);
         EXPECT_TRUE(piece->OverlapPoint({0, 0}) && !piece->OverlapPoint({1.1f, 0}));
+    }
+}
+
+TEST_F(Physics2DTest, WhatRestsFeelsWhatIsPutThere) {
+    Box("Floor", {0, -0.5f}, {20, 1});
+    for (std::string way : {"made", "moved", "shown"}) {
+        SCOPED_TRACE(way);
+        auto sleeper = Box("Sleeper", {0, 0.5f}, {1, 1});
+        auto spike = way == "made" ? Ref<SceneObject>() : Box("Spike", {way == "moved" ? 5 : 0.8f, 0.5f}, {1, 1});
+        if (way == "shown") spike->SetActive(false);
+        sleeper->AddComponent<Ears2D>();
+        Body(sleeper);
+        RunFor(2);
+        EXPECT_TRUE(Body(sleeper)->IsSleeping());
+        if (way == "made") spike = Box("Spike", {0.8f, 0.5f}, {1, 1});
+        spike->transform->position({0.8f, 0.5f});
+        spike->SetActive(true);
+        RunFor(0.1);
+        EXPECT_EQ(heard.Last(), "Sleeper +Spike");
+        DestroyNow(sleeper);
+        DestroyNow(spike);
+        heard.clear();
     }
 }
 
@@ -394,6 +422,45 @@ TEST_F(Physics2DTest, AFigureThatTurnsRoundStaysUpright) {
     hanging->transform->Rotate({0, 180, 0});
     Frame();
     EXPECT_NEAR(hanging->position().y, high, 0.05f);
+}
+
+TEST_F(Physics2DTest, AFigureKeepsItsShapeWhenItIsScaled) {
+    Physics2D::gravity({});
+    auto figure = CreateObject("Figure");
+    auto chest = Box("Chest", {}, {1, 1}, figure->transform), arm = Box("Arm", {0.5f, 1}, {0.2f, 1}, figure->transform),
+         kite = Box("Kite", {3, 0}, {1, 1}, figure->transform);
+    Body(chest)->constraints(Freeze::All);
+    arm->transform->localRotation(Quaternion::Euler(0, 0, -30));
+    auto shoulder = arm->AddComponent<HingeJoint2D>();
+    shoulder->anchor({0, -0.5f});
+    shoulder->connectedBody(Body(chest));
+    shoulder->limits({-5, 60});
+    shoulder->useLimits(true);
+    kite->AddComponent<DistanceJoint2D>()->connectedBody(Body(chest));
+    RunFor(0.1);
+    for (Vector3 scale : {Vector3(2, 2, 2), Vector3(), Vector3(-1, 1, 1), Vector3(0.5f, 0.5f, 0.5f)}) {
+        SCOPED_TRACE(Format("scaled by {}, {}", scale.x, scale.y));
+        figure->transform->localScale(scale);
+        RunFor(0.5);
+        EXPECT_LT(Vector3::Distance(arm->transform->localPosition(), {0.5f, 1, 0}), 0.02f);
+        EXPECT_LT(Vector3::Distance(kite->transform->localPosition(), {3, 0, 0}), 0.02f);
+        EXPECT_NEAR(shoulder->jointAngle(), 0, 0.5f);
+    }
+}
+
+TEST_F(Physics2DTest, AFrozenBodyStaysWhereItIsPut) {
+    for (Freeze axes : {Freeze::PositionX, Freeze::Position}) {
+        auto ball = Body(Ball("Ball", {0, 5}));
+        ball->gravityScale(0);
+        ball->constraints(axes);
+        RunFor(0.1);
+        ball->transform->position({3, 8, 0});
+        RunFor(0.1);
+        EXPECT_EQ(ball->position(), Vector2(3, 8));
+        ball->MovePosition({5, 5});
+        RunFor(0.1);
+        EXPECT_EQ(ball->position(), Vector2(5, 5));
+    }
 }
 
 TEST_F(Physics2DTest, AJointIsMeasuredAnewForANewPartner) {
