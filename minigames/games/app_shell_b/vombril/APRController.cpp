@@ -162,18 +162,19 @@ void APRController::ResetSteps() {
     StepRight = StepLeft = Alert_Leg_Right = Alert_Leg_Left = false;
     Step_R_timer = Step_L_timer = 0;
 }
+float APRController::Ahead(const Ref<Transform>& part) const { return Vector3::Dot(part->position(), facing * Vector3::forward); }
 void APRController::StepPrediction() {
     if (!WalkForward && !WalkBackward) ResetSteps();
-    const float z = COMP->position().z, right = RightFoot->transform->position().z, left = LeftFoot->transform->position().z;
-    if (z < std::min(right, left)) WalkBackward = true;
+    const float weight = Ahead(COMP), right = Ahead(RightFoot->transform), left = Ahead(LeftFoot->transform);
+    if (weight < std::min(right, left)) WalkBackward = true;
     else if (!isKeyDown) WalkBackward = false;
-    if (z > std::max(right, left)) WalkForward = true;
+    if (weight > std::max(right, left)) WalkForward = true;
     else if (!isKeyDown) WalkForward = false;
 }
 
 void APRController::WalkCycle() {
     if (inAir) return;
-    const float ahead = RightFoot->transform->position().z - LeftFoot->transform->position().z;
+    const float ahead = Ahead(RightFoot->transform) - Ahead(LeftFoot->transform);
     auto choose = [&](bool right) {
         bool& step = right ? StepRight : StepLeft;
         if ((right ? StepLeft : StepRight) || (right ? Alert_Leg_Right : Alert_Leg_Left)) return;

@@ -121,6 +121,7 @@ private:
     void Play(const List<Ref<AudioClip>>& clips);
 
     void Walk(float dir);
+    float Ahead(const Ref<Transform>& part) const;  // where it is along the way that he faces
     void StepPrediction();
     void GroundCheck();
     void CenterOfMass();

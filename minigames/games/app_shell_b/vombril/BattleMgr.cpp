@@ -105,6 +105,7 @@ void BattleMgr::OnGameWin() {
 void BattleMgr::OnGameLoss() {
     if (state == BattleState::GameOver) return;
     state = BattleState::GameOver;
+    EnemyMgr::Instance()->EndSlowMotion();
     BattleWindow::Instance()->ShowLost();
     coWait = shell.Coroutine(End(false, 1));
 }

@@ -61,9 +61,11 @@ std::string StoredMarks::Text(const char* entry, bool withChosen) const {
 
 // ---- progress --------------------------------------------------------------------------------------------------------------------------
 
+static int StoredLevel() { return Preferences::GetInt(GameMgr::Key_HeightestLevel, 1); }
 int GameMgr::HeightestLevel() const {
-    LogInfo(Format("当前_heightestLevel{}", _heightestLevel));
-    return _heightestLevel;
+    const int highest = std::max(_heightestLevel, StoredLevel());  // the host may open any level
+    LogInfo(Format("当前_heightestLevel{}", highest));
+    return highest;
 }
 int GameMgr::CurRank() const {
     LogInfo(Format("当前rank{}", _curRank));
@@ -81,7 +83,7 @@ void GameMgr::LoadingDta(int index, bool isOpenTest) {
         _heightestLevel = index;
         SetCurLevel(index);
         _curGameType = index != 0;
-    } else _heightestLevel = Preferences::GetInt(Key_HeightestLevel, 1);
+    } else _heightestLevel = StoredLevel();
     _curRank = Preferences::GetInt(Key_curRank, 1);
     curLevel = _heightestLevel;
 }
@@ -101,7 +103,7 @@ void GameMgr::AddCurLevel() {
     if (curLevel < _heightestLevel) return;
     SetCurLevel(curLevel + 1);
     Preferences::SetInt(Key_curRank, _curRank = 1);
-    if (_heightestLevel < curLevel) Preferences::SetInt(Key_HeightestLevel, _heightestLevel = curLevel);
+    if (_heightestLevel < curLevel) Preferences::SetInt(Key_HeightestLevel, std::max(_heightestLevel = curLevel, StoredLevel()));
     TaskMgr::Instance().UpdateTask(TaskMgr::PassLevels, 1);
 }
 

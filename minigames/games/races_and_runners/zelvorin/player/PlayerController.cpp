@@ -388,7 +388,10 @@ void PlayerController::SwitchEndGame(bool isEnd) {
     _forwardMode = ForwardMode::Idle;
     bControllable = false;  // a tap would send it off the edge
     CrossFadeAnimation("Stand");
-    if (isEnd) StartRoutine(WinSoon());
+    if (!isEnd) return;
+    SceneControl::Instance->isCompleteStage = true;
+    GameMgr::Instance().AddCurLevel();
+    StartRoutine(WinSoon());
 }
 Routine PlayerController::WinSoon() {
     co_await Seconds(3);

@@ -44,12 +44,12 @@ void ShowcasePicture::OnDisable() { Show(stage, false); }
 
 // ---- bodies, and what they hold --------------------------------------------------------------------------------------------------------
 
-static void Put(Ref<SceneObject> piece, Ref<Transform> parent, Vector3 at = {}, Vector3 euler = {}, float scale = 1) {
+static void Put(Ref<SceneObject> piece, Ref<Transform> parent, Vector3 at = {}, Vector3 euler = {}, std::optional<float> scale = 1) {
     if (!piece) return;
     piece->transform->SetParent(parent, false);
     piece->transform->localPosition(at);
     piece->transform->localEulerAngles(euler);
-    piece->transform->localScale(Vector3::one * scale);
+    if (scale) piece->transform->localScale(Vector3::one * *scale);
 }
 static void Replace(Ref<SceneObject>& old, Ref<SceneObject> by) {
     if (old) Destroy(old);
@@ -74,8 +74,8 @@ void HoldGuns(Ref<SceneObject>& left, Ref<SceneObject>& right, Ref<AvatarControl
     if (!avatar) return;
     Replace(left, NewGun(gunId));
     Replace(right, NewGun(gunId));
-    Put(left, avatar->palmLNode, {}, {180, 0, 0});
-    Put(right, avatar->palmRNode);
+    Put(left, avatar->palmLNode, {}, {180, 0, 0}, {});  // as large as its template
+    Put(right, avatar->palmRNode, {}, {}, {});
 }
 void HoldTrails(Ref<SceneObject>& left, Ref<SceneObject>& right, Ref<AvatarControl> avatar, int trailId) {
     if (!avatar) return;
@@ -151,6 +151,7 @@ void ShowModeSys::Start() {
     SetSinComponent(SkinType::PlayBody, worn.playBodyID);
     SetSinComponent(SkinType::Gun, worn.gunID);
     SetSinComponent(SkinType::Trailing, worn.trailingID);
+    ShowStandControl(SkinType::Gun);
 }
 
 void ShowModeSys::OnEnable() {

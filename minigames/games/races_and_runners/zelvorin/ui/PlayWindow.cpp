@@ -120,9 +120,11 @@ void PlayWindow::Refresh() {
     for (auto& flash : std::exchange(hpEffectList, {})) Destroy(flash);
 }
 
+static bool Over() { return !Launch::Instance->winCb; }  // the host has ended the run
 Routine PlayWindow::StartRun() {
     co_await Seconds(0.2);
     while (stopPanel->active()) co_await NextFrame();
+    if (Over()) co_return;
     GameMgr::Instance().StartPlayerGame();
     co_await Seconds(0.8);
     hpFollowUI->SetActive(true);
@@ -131,7 +133,8 @@ Routine PlayWindow::StartRun() {
 void PlayWindow::Update() {
     auto& scene = *SceneControl::Instance;
     if (!scene.isCompleteStage) topBarSlider->value(1 - scene.GetCurProgressPercent());
-    if (const int floor = scene.CurRank(); std::exchange(shownFloor, floor) != floor) levelText->text(Fill("FLOOR {0}", floor));
+    if (const int floor = scene.CurRank(); !scene.isCompleteStage && std::exchange(shownFloor, floor) != floor)
+        levelText->text(Fill("FLOOR {0}", floor));
     if (isBossStart && Boss::Instance) UpdateBossHP(std::max(Boss::Instance->ReturnHpAmount(), 0.f));
     if (PlayerController::Instance->bControllable) hpHintImage->object->SetActive(PlayerController::Instance->GetHpPercent() < 0.1f);
 }
@@ -176,10 +179,14 @@ void PlayWindow::Btn_OnPauseClick() {
     Play(SoundType::Button);
 }
 void PlayWindow::Btn_OnContinueClick() {
-    GameMgr::Instance().isPlaying = wasPlaying;  // a run that is over stays so
-    if (wasPlaying) PlayerController::Instance->TakeUpPose();
+    const bool goesOn = wasPlaying && !Over();
+    GameMgr::Instance().isPlaying = goesOn;
+    if (goesOn) PlayerController::Instance->TakeUpPose();
     stopPanel->SetActive(false);
     Play(SoundType::Button);
+}
+void PlayWindow::PlayOn() {
+    if (!Over()) (stopPanel->active() ? wasPlaying : GameMgr::Instance().isPlaying) = true;
 }
 void PlayWindow::Btn_OnReturnMainWindowClick() {
     SceneControl::Instance->GoBackHomeWindow(RoadType::normal);

@@ -41,7 +41,7 @@ public:
     void SetBossHpActive(bool isActive) { bossBloodGo->SetActive(isActive); }
     void SetWarningActive(bool isActive) { warningGo->SetActive(isActive); }
     void SetPlayerInfoAdd(int attackNum, int hpNum);
-    void PlayOn() { (stopPanel->active() ? wasPlaying : GameMgr::Instance().isPlaying) = true; }  // now, or after the pause
+    void PlayOn();  // now, or after the pause
     static bool Paused() { return Instance && Instance->stopPanel->active(); }
     void GoldCoinAnimation() { StartRoutine(PulseGold()); }
     void OpenRevivePanel();
