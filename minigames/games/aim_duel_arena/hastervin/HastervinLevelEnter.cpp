@@ -303,7 +303,6 @@ bool HastervinLevelEnter::IsLastAttack() {
 
 void HastervinLevelEnter::GameSuccess() {
     if (!std::exchange(gameFlag, false)) return;
-    HastervinEnter::Instance()->WinIsSure();
     Play(SoundType::Win);
     winEffect->transform->position({player->position().x, player->position().y + 6, 0});
     winEffect->SetActive(true);

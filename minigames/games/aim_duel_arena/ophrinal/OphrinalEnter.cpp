@@ -60,10 +60,6 @@ void OphrinalEnter::EndPlay() {
     if (Root()) Root()->GameFail();
 }
 
-void OphrinalEnter::Fail() {
-    if (winIsSure()) SaveData();
-    LevelFileEntry::Fail();
-}
 void OphrinalEnter::Finish() {
     if (!open()) return;
     SaveData();
@@ -149,7 +145,6 @@ void LevelEnter::chooseOver() {
 }
 
 void LevelEnter::OnGameEndAni() {
-    OphrinalEnter::Instance()->WinIsSure();
     auto lift = LevelPart("End_01");
     LevelPart("Canvas/VirualInputMoveDirection")->SetActive(false);
     LevelPart("Character")->GetComponent<PlayerCtrl>()->MoveToTarget(lift->GetComponent<LvEnd>()->step1->transform->position());

@@ -77,7 +77,6 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override { LoggingEntry::Reset(); }  // loads all anew
-    void Fail() override;
     void Finish();
     void SaveData();
     std::string GetServerData() const;

@@ -27,10 +27,6 @@ void OskavelEnter::Open(int level, tq::Loader load, tq::Messager report) {
     });
 }
 
-void OskavelEnter::EndPlay() {
-    if (auto world = WorldManager::Instance) world->StopBattle();
-}
-
 void OskavelEnter::Reset() {
     if (auto world = WorldManager::Instance; Renew() && world) world->RestartBattle();
 }

@@ -21,9 +21,6 @@ public:
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Reset() override;  // builds the level anew without loading
     void Success() { Report(true, "Success"); }
-
-private:
-    void EndPlay() override;
 };
 
 }

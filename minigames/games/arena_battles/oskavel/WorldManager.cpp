@@ -114,16 +114,6 @@ void WorldManager::RestartBattle() {
     Utils::StartDelay(this, RestartAfter, {this, &WorldManager::InitBattle});
 }
 
-// By the host's word. Who has sunk has lost by himself.
-void WorldManager::StopBattle() {
-    if (!mSelfMgr || mSelfMgr->PlayerMgr()->IsDead()) return;
-    StopAllRoutines();
-    SoundManager::Instance->StopFight();
-    CurGameState = EGameState::Over;
-    mSelfMgr->PlayerMgr()->MoveEnable(false);
-    for (auto& enemy : mEnemyList) enemy->PlayerMgr()->MoveEnable(false);
-}
-
 void WorldManager::ClearBattle() {
     for (auto& enemy : std::exchange(mEnemyList, {})) enemy->OnRecycleEvent();
     for (auto* tiles : {&mEmptyTileList, &mEmptyTileWithSoliderList, &mEmptyTileWithMagnetList})
@@ -188,10 +178,8 @@ void WorldManager::OverBattle(Ref<PlayerManager> battleA, Ref<PlayerManager> bat
         SoundManager::Instance->PlayDead();
         self->PlaySinkAni();
         Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Fail(); });
-    } else if (mEnemyList.empty()) {
-        OskavelEnter::Instance()->WinIsSure();
-        Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Success(); });
-    } else self->MoveEnable(true);
+    } else if (mEnemyList.empty()) Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Success(); });
+    else self->MoveEnable(true);
 }
 
 // ---- what floats -----------------------------------------------------------------------------------------------------------------

@@ -29,7 +29,6 @@ public:
     int GetLevelID() const;
     void InitBattle();
     void RestartBattle();
-    void StopBattle();
     void ClearBattle();
 
     // what floats

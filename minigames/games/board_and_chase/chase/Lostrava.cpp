@@ -59,10 +59,6 @@ void GamePanel::ShowEndImg(bool isSuccess) {
     Tweens::FadeTo(picture, 1, 1).SetDelay(0.5f);
 }
 
-void Entry::EndPlay() {
-    if (auto game = gameObj ? gameObj->GetComponentInChildren<GameManager>() : nullptr) game->isGameOver = true;
-}
-
 // ---- a turn ----------------------------------------------------------------------------------------------------------------------
 
 void GameManager::Awake() {

@@ -17,7 +17,6 @@ public:
 protected:
     explicit Entry(const char* assets);
     void LoadLevel() override;
-    void EndPlay() override;
     virtual void Furnish() {}  // the level plays
 };
 

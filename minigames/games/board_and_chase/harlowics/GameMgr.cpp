@@ -39,7 +39,7 @@ void GameMgr::CleanGameObj() {
 void GameMgr::UpdateUI() { mUIPanel->mTxtNum->text(Format("X {}", StakesLeft())); }
 
 void GameMgr::AddFence(Vector3 vector3) {
-    if (!mTmpToolObj || isOver) return;  // the level is still loading, or lost by the host's word
+    if (!mTmpToolObj) return;  // the level is still loading
     LogInfo(Format("木桩用了：{}------------还剩:{}", mObstacle, StakesLeft()));
     if (StakesLeft() <= 0) return;
     auto node = grid->GetNearest(vector3, false);
@@ -87,7 +87,6 @@ void GameMgr::OnPathComplete(const GraphPath& p) {
 // A wolf that has found a way decides nothing until it touches a sheep.
 void GameMgr::DealWithResult(bool cutOff) {
     if (mSeekers.empty()) return LogOrdinaryError("there is no wolf");  // the level has been closed
-    if (isOver) return;
     ++mResultNum;
     if (!cutOff) ++mSuccessNum;
     if (mResultNum != mSeekers.count() || mSuccessNum > 0) return;

@@ -35,8 +35,6 @@ bool HarlowicsMGEnter::EnterGame() {
     return true;
 }
 
-void HarlowicsMGEnter::EndPlay() { GameMgr::Instance()->isOver = true; }
-
 void HarlowicsMGEnter::CleanGameObj() {
     GameMgr::Instance()->CleanGameObj();
     DestroyNow(std::exchange(mLvGameObj, nullptr));

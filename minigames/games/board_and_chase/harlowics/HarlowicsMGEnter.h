@@ -35,7 +35,6 @@ private:
     List<std::string> InitDynamicResource() override;
     bool EnterGame() override;
     void CleanGameObj() override;
-    void EndPlay() override;
 };
 
 }

@@ -95,7 +95,6 @@ void OylGameManager::End(bool won) {
     if (isBack || isRetry) return;
     isGameOver = true;
     isSucceeded |= won;
-    if (won) LunthaveEnter::Instance()->WinIsSure();
     CallLater(won ? "SuccessCall" : "FailedCall", 0.5f);
 }
 

@@ -92,12 +92,8 @@ public:
     void Suspend() override;
 
     void Load(const std::string& path, Callback<void(Ref<Object>)> callback) override;
-    void OnFailed() override {  // a blow that was under way may still land after the host's word
-        if (!finished()) Fail();
-    }
-    void OnCompleted() override {
-        if (!finished()) Report(true, "Finish");
-    }
+    void OnFailed() override { Fail(); }
+    void OnCompleted() override { Report(true, "Finish"); }
     void BackToMainMenu() override { OnCompleted(); }
 
 protected:

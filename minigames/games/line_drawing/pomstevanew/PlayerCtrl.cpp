@@ -170,7 +170,6 @@ Routine PlayerCtrl::PlayerDispose() {
     SubPlayerCount(enemyCount);
     EnemyCtrlCom->ShowWinAni();
     if (playerCount <= 0) co_return;
-    PomstevaNewEnter::Instance()->WinIsSure();
     for (auto& member : transform->children()) member->GetComponentInChildren<Armature>()->Play(Animations[int(SkeName::win)]);
     isWin = true;
 }

@@ -3,7 +3,6 @@
 #include "minigames/games/races_and_runners/sentorra/FollowPlayer.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
-#include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 
 using namespace engine;
 
@@ -102,7 +101,6 @@ void DestinationBefore::Arrive() {
     successFx->SetActive(rich);
     if (rich) game->PlayGlassAudio();
     game->isArriveLast = true;
-    if (game->isArriveLastTarget) SentorraEnter::Instance()->WinIsSure();
     game->CheckLevelSucceed(rich, 2);
 }
 
@@ -123,7 +121,6 @@ void Destination::Arrive() {
     game->isArriveLast = true;
     game->playerInteraction->playerMove->StopMoveIE();
     if (!game->CheckIsArriveLast()) return;
-    SentorraEnter::Instance()->WinIsSure();
     animator->SetBool("Open", true);
     successFx->SetActive(true);
     HideDigits();

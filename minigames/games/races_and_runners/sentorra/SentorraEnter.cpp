@@ -39,17 +39,10 @@ void SentorraEnter::Build(Ref<Template> root) {
 }
 
 StateTable SentorraEnter::States() {
-    return {{GameState::Open, [this] { GameEntry::Reset(); }},
-            {GameState::State, [this] { LogInfo(EnumName(State())); }},
-            {GameState::Pause, [this] { Pause(); }},
-            {GameState::Fail,
-             [this] {
-                 if (!finished()) Fail();
-             }},
-            {GameState::Reset, [this] { Reset(); }},
-            {GameState::Suspend, [this] { Suspend(); }},
-            {GameState::Close, [this] { Close(); }},
-            {GameState::Succeed, [this] { Succeed(); }}};
+    return {{GameState::Open, [this] { GameEntry::Reset(); }}, {GameState::State, [this] { LogInfo(EnumName(State())); }},
+            {GameState::Pause, [this] { Pause(); }},           {GameState::Fail, [this] { Fail(); }},
+            {GameState::Reset, [this] { Reset(); }},           {GameState::Suspend, [this] { Suspend(); }},
+            {GameState::Close, [this] { Close(); }},           {GameState::Succeed, [this] { Succeed(); }}};
 }
 
 void SentorraEnter::Reset() {
@@ -66,7 +59,6 @@ void SentorraEnter::EndPlay() {
 }
 
 void SentorraEnter::Succeed() {
-    if (finished()) return;  // in the finish area he runs on, whatever the host has said
     PlayAudio(BGMNameEnum::Succeed);
     Report(true, "Succeed");
 }
