@@ -20,6 +20,7 @@ public:
     bool enableCollision() const { return enableCollision_; }  // whether the two bodies collide
     void enableCollision(bool v);
     bool enablePreprocessing = true;  // kept for games that ask
+    Quaternion start() const;         // of the object, as the other body saw it when the two were tied
 
     void OnEnable() override;
     void OnDisable() override;

@@ -9,11 +9,8 @@ void RagdollController::Awake() {
             for (auto t = b->transform; t != transform; t = t->parent()) path = path.empty() ? t->name() : t->name() + "/" + path;
             muscles.push_back({b->transform, b, !targetRoot ? Ref<Transform>() : path.empty() ? targetRoot : targetRoot->Find(path)});
         }
-    for (auto& m : muscles) {
-        if (!m.body) continue;
-        m.joint = m.body->GetComponent<ConfigurableJoint>();
-        if (m.joint && m.joint->connectedBody()) m.start = m.joint->connectedBody()->rotation().inverse() * m.body->rotation();
-    }
+    for (auto& m : muscles)
+        if (m.body) m.joint = m.body->GetComponent<ConfigurableJoint>();
     Apply();
 }
 
@@ -50,7 +47,7 @@ void RagdollController::FixedUpdate() {
         if (!m.joint) continue;
         for (auto& other : muscles)
             if (other.body == m.joint->connectedBody() && other.target)
-                m.joint->targetRotation(m.start.inverse() * other.target->rotation().inverse() * m.target->rotation());
+                m.joint->targetRotation(m.joint->start().inverse() * other.target->rotation().inverse() * m.target->rotation());
         JointDrive drive{muscleSpring * muscle, muscleDamper};
         m.joint->angularXDrive(drive);
         m.joint->angularYZDrive(drive);

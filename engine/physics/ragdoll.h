@@ -10,7 +10,6 @@ struct Muscle {
     Ref<Transform> target;
 
     Ref<ConfigurableJoint> joint;  // from here on: the controller's own notes
-    Quaternion start;
     Vector3 ownPosition;
     Quaternion ownRotation;
     bool mapped = false;

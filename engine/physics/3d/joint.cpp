@@ -28,6 +28,10 @@ void Joint::enableCollision(bool v) {
     enableCollision_ = v;
     PhysicsWorld::Loosen(*this);
 }
+Quaternion Joint::start() const {
+    if (!solver_->constraint) PhysicsWorld::the().Sync();
+    return FromBullet(solver_->inOther.getRotation());
+}
 void ConfigurableJoint::Motion(int axis, JointMotion v) {
     motion_[axis] = v;
     Rebuild();

@@ -447,6 +447,27 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);  // what is seen falls with it
 }
 
+TEST_F(PhysicsTest, ARagdollTakesItsPoseHoweverItLayWhenItWasShown) {
+    auto bones = CreateObject("Bones"), hips = CreateObject("Hips", bones->transform), arm = CreateObject("Arm", hips->transform);
+    arm->transform->position({0.5f, 0, 0});
+    auto doll = CreateObject("Doll"), body = Box("Hips", {}, {0.4f, 0.4f, 0.4f}, doll->transform),
+         hand = Box("Arm", {0.5f, 0, 0}, {0.8f, 0.2f, 0.2f}, body->transform);
+    hand->GetComponent<BoxCollider>()->center({0.5f, 0, 0});
+    Pin(hand, Body(body), {}, {});
+    doll->SetActive(false);
+    auto ragdoll = doll->AddComponent<RagdollController>();
+    ragdoll->targetRoot = bones->transform;
+    ragdoll->mappingWeight = 0;
+    for (float angle : {60.f, 0.f, -30.f}) {
+        doll->SetActive(true);
+        arm->transform->localRotation(Quaternion::Euler(0, 0, angle));
+        ragdoll->mode(RagdollController::Mode::Active);
+        RunFor(3);
+        EXPECT_LT(Quaternion::Angle(hand->transform->rotation(), arm->transform->rotation()), 1) << angle;
+        doll->SetActive(false);
+    }
+}
+
 TEST_F(PhysicsTest, ACharacterWalksSlidesAndClimbsStairs) {
     Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
     Box("Stair", {2, 0.1f, 0}, {1, 0.2f, 4});
