@@ -113,6 +113,7 @@ void AddValues(Class& c, const EnumValue* values, size_t count) { c.values.inser
 // ---- Value -------------------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<void> MakeShared(const Type& type) {
+    if (type.kind == Kind::Record && type.cls->makeShared) return *static_cast<const std::shared_ptr<void>*>(type.cls->makeShared().data());
     auto drop = type.drop;
     std::shared_ptr<void> made(::operator new(type.size), [drop](void* p) {
         if (drop) drop(p);

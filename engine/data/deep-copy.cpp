@@ -41,7 +41,7 @@ struct Deepener {
         if (!shared || !c.record || !c.record->copy) return;
         auto& copy = copies[shared.get()];
         if (!copy) {
-            copy = c.makeShared ? *static_cast<const std::shared_ptr<void>*>(c.makeShared().data()) : MakeShared(*c.record);
+            copy = MakeShared(*c.record);
             c.record->copy(copy.get(), shared.get());
             Deepen(copy.get(), *c.record);
         }

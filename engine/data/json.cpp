@@ -52,9 +52,7 @@ public:
     bool null() override { return Put(nullptr); }
     bool boolean(bool value) override { return Put(value); }
     bool number_integer(number_integer_t value) override { return PutNumber(int64_t(value)); }
-    bool number_unsigned(number_unsigned_t value) override {
-        return value <= uint64_t(std::numeric_limits<int64_t>::max()) ? PutNumber(int64_t(value)) : PutNumber(double(value));
-    }
+    bool number_unsigned(number_unsigned_t value) override { return PutNumber(value); }
     bool number_float(number_float_t value, const string_t&) override { return PutNumber(value); }
     bool string(string_t& value) override { return Put(std::move(value)); }
     bool binary(binary_t&) override { return false; }
@@ -198,14 +196,15 @@ std::string Json::Write(int indent) const {
     case 3: WriteNumber(out, std::get<double>(value)); break;
     case 4: WriteNumber(out, std::get<float>(value)); break;
     case 5: WriteText(out, std::get<std::string>(value)); break;
+    case 8: WriteNumber(out, std::get<uint64_t>(value)); break;
     default: WriteValue(out, *this, indent, 0);
     }
     return out;
 }
 
 Json::Kind Json::kind() const {
-    static constexpr Kind kinds[] = {Kind::Null,   Kind::Bool, Kind::Number, Kind::Number,
-                                     Kind::Number, Kind::Text, Kind::List,   Kind::Object};
+    static constexpr Kind kinds[] = {Kind::Null, Kind::Bool, Kind::Number, Kind::Number, Kind::Number,
+                                     Kind::Text, Kind::List, Kind::Object, Kind::Number};
     return kinds[value.index()];
 }
 
@@ -221,10 +220,17 @@ int64_t Json::integer(int64_t otherwise) const {
     return d >= 0x1p63 ? std::numeric_limits<int64_t>::max() : d >= -0x1p63 ? int64_t(d) : std::numeric_limits<int64_t>::min();
 }
 
+uint64_t Json::natural() const {
+    if (auto* large = std::get_if<uint64_t>(&value)) return *large;
+    const double d = number();
+    return d >= 0x1p64 ? std::numeric_limits<uint64_t>::max() : d >= 0x1p63 ? uint64_t(d) : uint64_t(std::max<int64_t>(integer(), 0));
+}
+
 double Json::number(double otherwise) const {
     if (auto* real = std::get_if<double>(&value)) return *real;
     if (auto* single = std::get_if<float>(&value)) return *single;
     if (auto* whole = std::get_if<int64_t>(&value)) return double(*whole);
+    if (auto* large = std::get_if<uint64_t>(&value)) return double(*large);
     return otherwise;
 }
 

@@ -46,6 +46,7 @@ public:
 
     bool boolean(bool otherwise = false) const;
     int64_t integer(int64_t otherwise = 0) const;  // cuts a fraction off
+    uint64_t natural() const;                      // the same for ids up to 2^64
     double number(double otherwise = 0) const;
     const std::string& text() const;
     std::string text(std::string_view otherwise) const;
@@ -70,7 +71,8 @@ public:
 
 private:
     // A float stays one, since its shortest text differs from that of the equal double.
-    std::variant<std::monostate, bool, int64_t, double, float, std::string, std::vector<Json>, std::vector<Member>> value;
+    std::variant<std::monostate, bool, int64_t, double, float, std::string, std::vector<Json>, std::vector<Member>, uint64_t>
+        value;  // the last only from 2^63 on
 };
 
 struct Json::Member {
@@ -83,7 +85,9 @@ struct Json::Member {
 // They want to know what a member is.
 inline Json::Json(std::nullptr_t) {}
 inline Json::Json(bool value) : value(value) {}
-inline Json::Json(std::integral auto value) : value(int64_t(value)) {}
+inline Json::Json(std::integral auto value) : value(int64_t(value)) {
+    if (value > 0 && int64_t(value) < 0) this->value = uint64_t(value);
+}
 inline Json::Json(float value) : value(value) {}
 inline Json::Json(double value) : value(value) {}
 inline Json::Json(std::string value) : value(std::move(value)) {}

@@ -138,7 +138,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     auto whole = [&](int64_t least, uint64_t most) {
         if (!json.isNumber()) Fail(json, Format("{} is expected here", KindName(t.kind)));
         double v = json.number();
-        int64_t i = json.isWhole() ? json.integer() : int64_t(v);
+        auto i = v > 0 ? int64_t(json.natural()) : json.integer();
         if (v < double(least) || v > double(most)) Fail(json, Format("{} doesn't fit here", i));
         std::memcpy(to, &i, t.size);
     };
@@ -267,8 +267,8 @@ Json ToJson(const void* p, const Type& t) {
     case Kind::UInt16: return *static_cast<const uint16_t*>(p);
     case Kind::Int32: return *static_cast<const int32_t*>(p);
     case Kind::UInt32: return *static_cast<const uint32_t*>(p);
-    case Kind::Int64:
-    case Kind::UInt64: return *static_cast<const int64_t*>(p);
+    case Kind::Int64: return *static_cast<const int64_t*>(p);
+    case Kind::UInt64: return *static_cast<const uint64_t*>(p);
     case Kind::Enum: return Json(int64_t(engine::Value(t, p).number()));
     case Kind::Text: return *static_cast<const std::string*>(p);
     case Kind::OptionalText: {

@@ -78,34 +78,45 @@ struct LuaReference::Held {
 
 // ---- boxes: what Lua holds of the native side -----------------------------------------------------------------------------
 
-// Where a live value is. What lies in a list or map is looked up at each use, since it moves or goes when that changes.
-struct Place {
+// Where a value can be.
+struct Place;
+struct Spot {
     void* at = nullptr;  // fixed, kept by one of these
     Ref<Object> object;
     std::shared_ptr<void> shared;
     const Type* sharedType = nullptr;  // where native code handed out that very pointer
+    bool loose = false;                // only scripts hold it: another value has taken its place
 
-    std::shared_ptr<const Place> within;  // or so many bytes into an item of this list or map
-    const Type* type = nullptr;
-    const Class* cls = nullptr;  // where that one is described
-    size_t index = 0;
+    std::shared_ptr<Place> within;  // or a part of this value, looked up at each use: it moves or goes when that changes
+    const Type* type = nullptr;     // an item of this list or map; none: a field
+    const Class* cls = nullptr;     // where that one is described
+    size_t index = 0;               // a field's offset, the address of a map's entry
     std::shared_ptr<void> key;
-    uintptr_t offset = 0;
-
+};
+// Where a live value is: one place for each, whichever way and however often scripts came to hold it.
+struct Place : Spot, std::enable_shared_from_this<Place> {
+    std::vector<std::pair<size_t, Place*>> parts;  // those that scripts hold, ordered by index
+    ~Place();
     void* Find() const;  // throws Error when the item has gone
 };
+std::shared_ptr<Place> PlaceAt(const Spot& spot, const void* key = nullptr);
+// Before a script writes over a value or removes it: what scripts hold of it stays as it was, in a copy.
+void Detach(const Spot& spot, const Type& type);
+// After a script has put that value there: a loose one lives there from now on.
+Place* Loose(lua_State* L, int index, const Type& type);  // or none
+void Settle(Place& loose, const Spot& spot, const void* key = nullptr);
+void MoveParts(Place& list, size_t from, int by);  // items have come or gone before them
 
 struct Box {
     const void* mark;    // tells it from other modules' userdata
     const Class* cls;    // of an object or record
     const Type* type;    // of a list, map or event
     void* at;            // none: ask the place
-    Ref<Object> object;  // the object itself, or the one whose field this is
-    std::shared_ptr<const Place> place;
+    Ref<Object> object;  // the object itself
+    std::shared_ptr<Place> place;
 
     void* Address() const { return at ? at : place->Find(); }
     bool isObject() const { return object.object() && object.object() == at && !type && cls->isObject; }
-    std::shared_ptr<const Place> PlaceOf() const;
 };
 inline constexpr char boxMark = 0;
 inline Box* ToBox(lua_State* L, int index) {                  // none: nothing native
@@ -129,11 +140,10 @@ int Replace(lua_State* L);          // native.replace(class, "Method" or "Method
 void PushObject(lua_State* L, Object* object);
 void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value, const Type* sharedType);
 void Push(lua_State* L, const Type& type, const void* value);
-// The same for a value that stays where it is: lists, maps, events and records remain connected with it.
-void PushLive(lua_State* L, const Type& type, void* value, const Box& owner, uintptr_t offset);
-bool StaysConnected(const Type& type);
+bool StaysConnected(const Type& type);                                     // when read where it is: lists, maps, events and records
+void PushLive(lua_State* L, const Type& type, std::shared_ptr<Place> at);  // such a value; always the same box
 
-// How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better.
+// How well a script's value suits a type, for choosing among overloads: 0 not at all, more is better; below 0 only if need be.
 int Suits(lua_State* L, int index, const Type& type);
 bool Take(lua_State* L, int index, const Type& type, void* value);  // false: it doesn't suit
 // For a field or an item, which native code uses later: nil suits no plain shared pointer there, whose use nobody would check.

@@ -98,20 +98,20 @@ struct Member {
     int Through(lua_State* L, void* self) const { return Call(L, form, name, 2, method, self); }
 };
 
+// Where it is in its object, in a record or among the statics.
+Spot SpotOf(const Field& f, const Box* owner) {
+    if (owner && owner->place) return {.within = owner->place, .index = f.at};
+    return {.at = f.Address(owner ? owner->at : nullptr), .object = owner ? owner->object : nullptr};
+}
+
 int GetField(lua_State* L) {
     auto& m = Kept<Member>(L);
     auto& f = *m.field;
-    if (f.flags & Field::Static) {
-        if (f.get) return m.Through(L, nullptr);
-        Box owner{};
-        owner.at = reinterpret_cast<void*>(f.at);
-        PushLive(L, *f.type, owner.at, owner, 0);
-        return 1;
-    }
-    const Box& owner = Self(L, *m.cls, m.name);
-    void* self = owner.Address();
+    const Box* owner = f.flags & Field::Static ? nullptr : &Self(L, *m.cls, m.name);
+    void* self = owner ? owner->Address() : nullptr;
     if (f.get) return m.Through(L, self);
-    PushLive(L, *f.type, f.Address(self), owner, f.at);
+    if (StaysConnected(*f.type)) PushLive(L, *f.type, PlaceAt(SpotOf(f, owner)));
+    else Push(L, *f.type, f.Address(self));
     return 1;
 }
 
@@ -125,14 +125,17 @@ int SetField(lua_State* L) {
     auto& m = Kept<Member>(L);
     auto& f = *m.field;
     const bool isStatic = f.flags & Field::Static;
-    void* self = isStatic ? nullptr : Self(L, *m.cls, m.name).Address();
+    const Box* owner = isStatic ? nullptr : &Self(L, *m.cls, m.name);
+    void* self = owner ? owner->Address() : nullptr;
     if (f.set) return m.Through(L, self);
     if (isStatic && f.type->kind <= Kind::Text) setByScripts.try_emplace(&f, *f.type, f.Address(nullptr));
     // Taken apart from the field first: half a list must not be left in it, and an old value's end may run scripts.
     if (f.type->copy) {
         Room fresh(*f.type);
         if (!TakeToKeep(L, 2, *f.type, fresh.get())) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
+        if (StaysConnected(*f.type)) Detach(SpotOf(f, owner), *f.type);
         f.type->copy(f.Address(self), fresh.get());
+        if (auto* loose = Loose(L, 2, *f.type)) Settle(*loose, SpotOf(f, owner));
     } else {
         if (f.type->drop) throw Error(Format("{} can't be assigned", m.name));
         if (!Take(L, 2, *f.type, f.Address(self))) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));

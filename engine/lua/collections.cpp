@@ -21,8 +21,14 @@ void TellWritten(const Class* map, void* at, void* key) {
 }
 void Changed(const Box& b) {
     if (auto* written = b.cls ? b.cls->FindMethod("Written", 0) : nullptr) written->Call(b.Address(), nullptr, nullptr);  // such a list
-    if (b.place && b.place->within && b.place->key) TellWritten(b.place->cls, b.place->within->Find(), b.place->key.get());
+    const Place* item = b.place.get();
+    while (item->within && !item->type) item = item->within.get();
+    if (item->key) TellWritten(item->cls, item->within->Find(), item->key.get());
 }
+
+// Of an item that scripts may hold.
+Spot SpotOf(const Box& b, size_t index) { return {.within = b.place, .type = b.type, .cls = b.cls, .index = index}; }
+Spot SpotOf(const Box& b, const void* entry) { return SpotOf(b, reinterpret_cast<size_t>(entry)); }
 
 // Written into `make()` only once it is known to fit.
 template<class F> void Put(lua_State* L, int i, const Box& b, F make) {
@@ -35,15 +41,18 @@ template<class F> void Put(lua_State* L, int i, const Box& b, F make) {
     else std::memcpy(at, fresh.get(), t.size);
     Changed(b);
 }
-
-// Items that are records or collections themselves stay connected with their place.
-void PushItem(lua_State* L, const Box& b, void* item, size_t index, const void* key) {
-    auto& t = *b.type->item;
-    if (!StaysConnected(t)) return Push(L, t, item);
-    Box owner{};
-    owner.place = std::make_shared<Place>(
-        Place{.within = b.PlaceOf(), .type = b.type, .cls = b.cls, .index = index, .key = key ? CopyShared(*b.type->key, key) : nullptr});
-    PushLive(L, t, item, owner, 0);
+void PutNew(lua_State* L, int i, const Box& b, size_t index) {  // before the one that stands there
+    Put(L, i, b, [&] {
+        MoveParts(*b.place, index, 1);
+        return b.type->items->insert(b.Address(), index);
+    });
+    if (auto* loose = Loose(L, i, *b.type->item)) Settle(*loose, SpotOf(b, index));
+}
+void Erase(const Box& b, size_t index) {
+    Detach(SpotOf(b, index), *b.type->item);
+    b.type->items->erase(b.Address(), index);
+    MoveParts(*b.place, index + 1, -1);
+    Changed(b);
 }
 
 const char* Shown(lua_State* L, int i) { return lua_isstring(L, i) ? lua_tostring(L, i) : "?"; }
@@ -61,16 +70,18 @@ int Index(lua_State* L) {
     if (t.kind == Kind::Map) {
         Room key(*t.key);
         void* item = Take(L, 2, *t.key, key.get()) ? t.items->find(b.Address(), key.get(), false) : nullptr;
-        if (item) PushItem(L, b, item, 0, key.get());
-        else lua_pushnil(L);
+        if (!item) lua_pushnil(L);
+        else if (StaysConnected(*t.item)) PushLive(L, *t.item, PlaceAt(SpotOf(b, item), key.get()));
+        else Push(L, *t.item, item);
         return 1;
     }
     if (lua_type(L, 2) == LUA_TNUMBER && t.kind == Kind::List) {
         void* list = b.Address();
         double i = lua_tonumber(L, 2);
         const bool inside = i >= 1 && i <= double(t.items->size(list)) && i == size_t(i);
-        if (inside) PushItem(L, b, t.items->at(list, size_t(i) - 1), size_t(i) - 1, nullptr);
-        else lua_pushnil(L);
+        if (!inside) lua_pushnil(L);
+        else if (StaysConnected(*t.item)) PushLive(L, *t.item, PlaceAt(SpotOf(b, size_t(i) - 1)));
+        else Push(L, *t.item, t.items->at(list, size_t(i) - 1));
         return 1;
     }
     lua_pushvalue(L, 2);
@@ -86,18 +97,36 @@ int NewIndex(lua_State* L) {
     if (t.kind == Kind::Map) {
         Room key(*t.key);
         if (!Take(L, 2, *t.key, key.get())) throw Error("a key: " + Mismatch(L, 2, *t.key));
+        const bool connected = StaysConnected(*t.item);
+        auto detach = [&] {
+            if (void* old = connected ? t.items->find(at, key.get(), false) : nullptr) Detach(SpotOf(b, old), *t.item);
+        };
         if (lua_isnil(L, 3)) {
+            detach();
             t.items->remove(at, key.get());
             return 0;
         }
-        Put(L, 3, b, [&] { return t.items->find(at, key.get(), true); });
+        void* entry = nullptr;
+        Put(L, 3, b, [&] {
+            detach();
+            return entry = t.items->find(at, key.get(), true);
+        });
         TellWritten(b.cls, at, key.get());
+        if (auto* loose = Loose(L, 3, *t.item)) Settle(*loose, SpotOf(b, entry), key.get());
         return 0;
     }
     if (t.kind != Kind::List) throw Error("events take handlers by Add");
     size_t size = t.items->size(at);
     auto i = size_t(Position(L, 2, size + 1));  // the one behind the last is new
-    Put(L, 3, b, [&] { return i == size ? t.items->insert(at, i) : t.items->at(at, i); });
+    if (i == size) {
+        PutNew(L, 3, b, i);
+        return 0;
+    }
+    Put(L, 3, b, [&] {
+        if (StaysConnected(*t.item)) Detach(SpotOf(b, i), *t.item);
+        return t.items->at(at, i);
+    });
+    if (auto* loose = Loose(L, 3, *t.item)) Settle(*loose, SpotOf(b, i));
     return 0;
 }
 
@@ -132,8 +161,7 @@ int Add(lua_State* L) {
         return 0;
     }
     auto& list = ListAt(L);
-    void* at = list.Address();
-    Put(L, 2, list, [&] { return list.type->items->insert(at, list.type->items->size(at)); });
+    PutNew(L, 2, list, list.type->items->size(list.Address()));
     return 0;
 }
 
@@ -146,25 +174,23 @@ int RemoveAll(lua_State* L) {  // an event's handlers, but for those wired in it
 
 int Insert(lua_State* L) {  // list:Insert(i, item): before the one that stands there
     auto& b = ListAt(L);
-    void* at = b.Address();
-    int i = Position(L, 2, b.type->items->size(at) + 1);
-    Put(L, 3, b, [&] { return b.type->items->insert(at, size_t(i)); });
+    PutNew(L, 3, b, size_t(Position(L, 2, b.type->items->size(b.Address()) + 1)));
     return 0;
 }
 
 int RemoveAt(lua_State* L) {
     auto& b = ListAt(L);
-    void* at = b.Address();
-    b.type->items->erase(at, size_t(Position(L, 2, b.type->items->size(at))));
-    Changed(b);
+    Erase(b, size_t(Position(L, 2, b.type->items->size(b.Address()))));
     return 0;
 }
 
 int Find(lua_State* L, const Box& b) {  // from 0; -1: not there
     lua_settop(L, 2);
     void* at = b.Address();
+    const bool connected = StaysConnected(*b.type->item);
     for (size_t i = 0; i < b.type->items->size(at); ++i) {
-        Push(L, *b.type->item, b.type->items->at(at, i));
+        if (connected) PushLive(L, *b.type->item, PlaceAt(SpotOf(b, i)));
+        else Push(L, *b.type->item, b.type->items->at(at, i));
         bool same = lua_equal(L, 2, -1);
         lua_pop(L, 1);
         if (same) return int(i);
@@ -199,10 +225,7 @@ int Remove(lua_State* L) {  // whether it was there
         return 1;
     }
     int i = Find(L, ListAt(L));
-    if (i >= 0) {
-        b.type->items->erase(b.Address(), size_t(i));
-        Changed(b);
-    }
+    if (i >= 0) Erase(b, size_t(i));
     lua_pushboolean(L, i >= 0);
     return 1;
 }
@@ -235,7 +258,7 @@ int Keys(lua_State* L) {
 
 const char walking[] = R"lua(
 local keysOf = ...
-local next, type, getmetatable = next, type, getmetatable
+local next, type, getmetatable, rawget = next, type, getmetatable, rawget
 local ipairs_, unpack_ = ipairs, unpack
 
 local function following(list, i)
@@ -249,13 +272,18 @@ function pairs(t)
         if not keys then return following, t, 0 end
         local i = 0
         return function()
-            i = i + 1
-            local key = keys[i]
-            if key ~= nil then return key, t[key] end
+            while true do
+                i = i + 1
+                local key = keys[i]
+                if key == nil then return end
+                local value = t[key]
+                if value ~= nil then return key, value end  -- otherwise the loop has removed it
+            end
         end
     end
     local meta = getmetatable(t)
-    if type(meta) == "table" and meta.__pairs then return meta.__pairs(t) end
+    local walk = type(meta) == "table" and rawget(meta, "__pairs")
+    if walk then return walk(t) end
     return next, t, nil
 end
 
@@ -278,8 +306,12 @@ end
 
 int ClearCollection(lua_State* L) {
     auto& b = Collection(L);
-    if (b.type->kind == Kind::Event) static_cast<AnyEvent*>(b.Address())->handlers.clear();
-    else b.type->items->clear(b.Address());
+    if (b.type->kind == Kind::Event) {
+        static_cast<AnyEvent*>(b.Address())->handlers.clear();
+    } else {
+        for (auto& [index, part] : std::vector(b.place->parts)) Detach(SpotOf(b, index), *b.type->item);
+        b.type->items->clear(b.Address());
+    }
     Changed(b);
     return 0;
 }

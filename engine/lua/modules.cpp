@@ -22,7 +22,7 @@ end
 local function read(value, address)
     if not (ffi.istype(signed, value) or ffi.istype(unsigned, value)) then return false end
     ffi.cast(place, address)[0] = ffi.cast(signed, value)
-    return true
+    return true, ffi.istype(unsigned, value)
 end
 
 local int64 = {}
@@ -146,11 +146,12 @@ void PushUnsigned(lua_State* L, uint64_t v) {
     else PushWide(L, &v, true);
 }
 
-bool TakeInteger(lua_State* L, int index, int64_t& value) {
+bool TakeInteger(lua_State* L, int index, int64_t& value, bool* isUnsigned) {
     if (lua_type(L, index) == LUA_TNUMBER) {
         double v = lua_tonumber(L, index);
         if (v != std::floor(v) || v < -0x1p63 || v >= 0x1p64) return false;
         value = v < 0x1p63 ? int64_t(v) : int64_t(uint64_t(v));
+        if (isUnsigned) *isUnsigned = v >= 0x1p63;
         return true;
     }
     if (lua_type(L, index) != luaCData) return false;
@@ -159,9 +160,10 @@ bool TakeInteger(lua_State* L, int index, int64_t& value) {
     lua_rawget(L, LUA_REGISTRYINDEX);
     lua_pushvalue(L, index);
     lua_pushlightuserdata(L, &value);
-    lua_call(L, 2, 1);
-    bool whole = lua_toboolean(L, -1);
-    lua_pop(L, 1);
+    lua_call(L, 2, 2);
+    bool whole = lua_toboolean(L, -2);
+    if (isUnsigned) *isUnsigned = lua_toboolean(L, -1);
+    lua_pop(L, 2);
     return whole;
 }
 

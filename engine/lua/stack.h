@@ -38,7 +38,8 @@ template<class T> T& Kept(lua_State* L, int index = lua_upvalueindex(1)) {
 // Whole numbers beyond 2^53 travel as 64-bit cdata, all others as plain numbers.
 void PushInteger(lua_State* L, int64_t value);
 void PushUnsigned(lua_State* L, uint64_t value);
-bool TakeInteger(lua_State* L, int index, int64_t& value);  // false: no whole number; from 2^63 on it comes as its bit pattern
+bool TakeInteger(lua_State* L, int index, int64_t& value,
+                 bool* isUnsigned = nullptr);  // false: no whole number; from 2^63 on it comes as its bit pattern
 
 // Openers of the built-in modules: each leaves its module on the stack.
 int OpenIntegers(lua_State* L);         // "int64", to be opened first: the functions above need it

@@ -162,11 +162,18 @@ void LuaTable::Each(const std::function<void(const Value&, const Value&)>& f) co
 
 AnyEvent* LuaEvent::handlers() const { return Find(nullptr); }
 
+// The object that the event is a field of, or none.
+static const Ref<Object>& OwnerOf(const Box& event) {
+    const Place* whole = event.place.get();
+    while (whole->within) whole = whole->within.get();
+    return whole->object;
+}
+
 bool LuaEvent::dying() const {
     if (!held_) return false;
     const StackMark mark{StackOf(*this)};
     held_->Push(mark.L);
-    const Object* owner = ToBox(mark.L, -1)->object.object();
+    const Object* owner = OwnerOf(*ToBox(mark.L, -1)).object();
     return owner && owner->dying();
 }
 
@@ -176,7 +183,8 @@ AnyEvent* LuaEvent::Find(const Signature* signature) const {
     held_->Push(mark.L);
     const Box& box = *ToBox(mark.L, -1);
     if (signature && box.type->call != signature) throw Error("this event passes other values");
-    return box.object.object() && !box.object ? nullptr : static_cast<AnyEvent*>(box.Address());
+    auto& owner = OwnerOf(box);
+    return owner.object() && !owner ? nullptr : static_cast<AnyEvent*>(box.Address());
 }
 
 // ---- the state --------------------------------------------------------------------------------------------------------------------
@@ -249,10 +257,14 @@ table.insert(package.loaders, fromPackage)
 // Sockets come from the system's package, on the standard path.
 const char lateModules[] = R"lua(
 local builtIn = ...
+local dofile = dofile
 builtIn["socket.core"] = function()
     return assert(package.loadlib(assert(package.searchpath("socket.core", package.cpath)), "luaopen_socket_core"))()
 end
-builtIn.socket = function() return require "socket.core" end
+builtIn.socket = function()  -- its file adds to the core's own table what "socket.http" and the like use
+    local file = package.searchpath("socket", package.path)
+    return file and dofile(file) or require "socket.core"
+end
 builtIn.CS = function() return CS end
 )lua";
 

@@ -36,14 +36,6 @@ int64_t EnumValueAt(const Type& t, const void* v) {
     }
 }
 
-std::shared_ptr<const Place> SharedPlace(const std::shared_ptr<void>& value, const Type* sharedType = nullptr) {
-    auto place = std::make_shared<Place>();
-    place->at = value.get();
-    place->shared = value;
-    place->sharedType = sharedType;
-    return place;
-}
-
 void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
     if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);  // another state's table means nothing here
     held->Push(L);
@@ -56,10 +48,10 @@ void PushCopy(lua_State* L, const Type& t, const void* value) {
         std::memcpy(box->at, value, t.size);
         return;
     }
-    auto copy = CopyShared(t, value);
+    const auto copy = CopyShared(t, value);
     auto* box = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
     box->at = copy.get();
-    box->place = SharedPlace(copy);
+    box->place = PlaceAt({.at = copy.get(), .shared = copy});
 }
 
 // As everywhere in Lua, a text that spells a number is one.
@@ -89,20 +81,38 @@ bool TakeEnum(lua_State* L, int i, const Type& t, void* v) {
 }
 
 bool TakeText(lua_State* L, int i, std::string& s) {
-    if (lua_isnoneornil(L, i)) {
+    const int kind = lua_type(L, i);
+    if (kind <= LUA_TNIL) {
         s.clear();
         return true;
     }
+    int64_t whole;
+    bool isUnsigned;
+    if (kind != LUA_TSTRING && !(kind == LUA_TNUMBER && std::abs(lua_tonumber(L, i)) > 0x1p53) && TakeInteger(L, i, whole, &isUnsigned)) {
+        s = isUnsigned ? Format("{}", uint64_t(whole)) : Format("{}", whole);  // ids, which Lua itself writes as 1.2345678901235e+14
+        return true;
+    }
     if (!lua_isstring(L, i)) return false;
-    if (lua_type(L, i) == LUA_TNUMBER) {
-        lua_pushvalue(L, i);
-        i = -1;
-    }  // the caller's own value must stay a number
+    lua_pushvalue(L, i);  // the caller's own value must stay a number
     size_t n;
-    const char* text = lua_tolstring(L, i, &n);
+    const char* text = lua_tolstring(L, -1, &n);
     s.assign(text, n);
-    if (i == -1) lua_pop(L, 1);
+    lua_pop(L, 1);
     return true;
+}
+
+// Lua's own length may end at any hole. A table with few items far apart is no list.
+size_t LengthWithHoles(lua_State* L, int i, size_t length) {
+    size_t last = length, beyond = 0;
+    if (length > 50) lua_pushnumber(L, double(length));  // the rest stands behind it; of a short one anywhere
+    else lua_pushnil(L);
+    for (; lua_next(L, i); lua_pop(L, 1)) {
+        const double key = lua_type(L, -2) == LUA_TNUMBER ? lua_tonumber(L, -2) : 0;
+        if (key <= double(length) || key != std::floor(key) || key > 1e9) continue;
+        last = std::max(last, size_t(key));
+        ++beyond;
+    }
+    return last <= 10 * (length + beyond) ? last : length;
 }
 
 bool TakeList(lua_State* L, int i, const Type& t, void* v) {
@@ -115,26 +125,49 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
     }
     if (!lua_istable(L, i)) return lua_isnoneornil(L, i);  // none is an empty one, as with texts
     luaL_checkstack(L, 4, "list nested too deeply");
-    for (size_t k = 0, n = lua_objlen(L, i); k < n; ++k) {
+    const size_t length = lua_objlen(L, i);
+    for (size_t k = 0, n = LengthWithHoles(L, i, length); k < n; ++k) {
         lua_rawgeti(L, i, int(k + 1));
         bool fits = TakeToKeep(L, lua_gettop(L), *t.item, t.items->insert(v, k));
         lua_pop(L, 1);
+        if (!fits && k == length) return t.items->erase(v, k), true;  // ends at the hole, where no item can be absent
         if (!fits) return false;
     }
     return true;
 }
 
+// A table that shows another one by its `__pairs`, as a plain one.
+void PushShown(lua_State* L, int i) {
+    lua_pushvalue(L, i);
+    lua_call(L, 1, 3);
+    const int walk = lua_gettop(L) - 2;
+    lua_newtable(L);
+    for (;;) {
+        for (int k = 0; k < 3; ++k) lua_pushvalue(L, walk + k);
+        lua_call(L, 2, 2);
+        if (lua_isnil(L, -2)) break;
+        lua_pushvalue(L, -2);
+        lua_replace(L, walk + 2);
+        lua_rawset(L, walk + 3);
+    }
+    lua_settop(L, walk + 3);
+    lua_replace(L, walk);
+    lua_settop(L, walk);
+}
+
 bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
     t.items->clear(v);
     if (!lua_istable(L, i)) return lua_isnoneornil(L, i);
-    luaL_checkstack(L, 4, "map nested too deeply");
+    luaL_checkstack(L, 12, "map nested too deeply");
+    const StackMark mark{L};
+    if (luaL_getmetafield(L, i, "__pairs")) {
+        PushShown(L, i);
+        i = lua_gettop(L);
+    }
     Room key(*t.key);
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
-        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true))) {
-            lua_settop(L, at - 2);
-            return false;
-        }
+        if (!Take(L, at - 1, *t.key, key.get()) || !Take(L, at, *t.item, t.items->find(v, key.get(), true))) return false;
     }
     return true;
 }
@@ -189,23 +222,6 @@ bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || (!c.name && b.is
 
 // ---- boxes ---------------------------------------------------------------------------------------------------------------------
 
-void* Place::Find() const {
-    if (!within) return at;
-    void* items = within->Find();
-    void* item = type->kind == Kind::List ? index < type->items->size(items) ? type->items->at(items, index) : nullptr
-                                          : type->items->find(items, key.get(), false);
-    if (!item) throw Error("this entry is no longer in its list or map");
-    return static_cast<char*>(item) + offset;
-}
-
-std::shared_ptr<const Place> Box::PlaceOf() const {
-    if (place) return place;
-    auto fixed = std::make_shared<Place>();
-    fixed->at = at;
-    fixed->object = object;
-    return fixed;
-}
-
 Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside) {
     auto* b = new (lua_newuserdata(L, sizeof(Box) + inside)) Box{&boxMark, cls, type, nullptr, {}, {}};
     PushMetatable(L, cls, type);
@@ -240,7 +256,9 @@ void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& val
     lua_pop(L, 1);
     auto* box = NewBox(L, cls, cls->record && IsCollection(*cls->record) ? cls->record : nullptr);
     box->at = value.get();
-    box->place = SharedPlace(value, sharedType);
+    box->place = PlaceAt({.at = value.get()});
+    box->place->shared = value;
+    box->place->sharedType = sharedType;
     lua_pushlightuserdata(L, value.get());
     lua_pushvalue(L, -2);
     lua_rawset(L, -4);
@@ -302,20 +320,18 @@ void Push(lua_State* L, const Type& t, const void* v) {
 
 bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::Record) && !IsBytes(t) && !IsWord(t) && !Small(t.cls); }
 
-void PushLive(lua_State* L, const Type& t, void* value, const Box& owner, uintptr_t offset) {
-    if (!StaysConnected(t)) return Push(L, t, value);
-    auto* b = NewBox(L, t.cls, IsCollection(t) ? &t : nullptr);
-    if (owner.at && !owner.place) {  // of an object, or static
-        b->at = value;
-        b->object = owner.object;
-    } else if (owner.at) {
-        b->at = value;
-        b->place = SharedPlace(std::shared_ptr<void>(owner.place->shared, value));
-    } else {
-        auto place = std::make_shared<Place>(*owner.place);
-        place->offset += offset;
-        b->place = std::move(place);
-    }
+void PushLive(lua_State* L, const Type& t, std::shared_ptr<Place> at) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
+    lua_pushlightuserdata(L, at.get());
+    lua_rawget(L, -2);
+    if (!lua_isnil(L, -1)) return lua_remove(L, -2);
+    lua_pop(L, 1);
+    lua_pushlightuserdata(L, at.get());
+    NewBox(L, t.cls, IsCollection(t) ? &t : nullptr)->place = std::move(at);
+    lua_pushvalue(L, -1);
+    lua_insert(L, -4);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
 }
 
 // ---- from Lua --------------------------------------------------------------------------------------------------------------------
@@ -366,8 +382,11 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
             auto fresh = MakeShared(*items);
             return Take(L, i, *items, fresh.get()) && (s = fresh);
         }
-        if (!b || !b->place || !b->place->shared || !IsA(*b, *t.cls)) return false;
-        s = std::shared_ptr<void>(b->place->shared, b->Address());
+        if (!b || !b->place || !IsA(*b, *t.cls)) return false;
+        const Place* whole = b->place.get();
+        while (whole->within && !whole->type) whole = whole->within.get();
+        if (!whole->shared) return false;
+        s = std::shared_ptr<void>(whole->shared, b->Address());
         return true;
     }
     case Kind::Record: return TakeBoxed(L, i, t, v) || TakeMembers(L, i, t.cls->Ready(), v);
@@ -408,7 +427,8 @@ bool Take(lua_State* L, int i, const Type& t, void* v) {
 }
 
 bool TakeToKeep(lua_State* L, int i, const Type& t, void* v) {
-    return !(t.kind == Kind::Shared && !t.checked && lua_isnoneornil(L, i)) && Take(L, i, t, v);
+    const bool checked = t.checked || t.cls == &classOf<RoutineState>;  // whoever uses a routine's handle bears none
+    return !(t.kind == Kind::Shared && !checked && lua_isnoneornil(L, i)) && Take(L, i, t, v);
 }
 
 Value TakeAny(lua_State* L, int i) {
@@ -431,8 +451,9 @@ Value TakeAny(lua_State* L, int i) {
     case LUA_TFUNCTION: return LuaFunction(std::make_shared<LuaReference::Held>(L, i));
     case luaCData: {
         int64_t n;
-        if (TakeInteger(L, i, n)) return n;
-        return {};
+        bool isUnsigned;
+        if (!TakeInteger(L, i, n, &isUnsigned)) return {};
+        return isUnsigned && n < 0 ? Value(uint64_t(n)) : Value(n);
     }
     case LUA_TUSERDATA: {
         auto* b = ToBox(L, i);
@@ -448,7 +469,8 @@ Value TakeAny(lua_State* L, int i) {
 }
 
 int Suits(lua_State* L, int i, const Type& t) {
-    if (auto* items = t.kind == Kind::Shared ? t.cls->record : nullptr; items && items->items)  // a shared list or map is made of any other
+    if (auto* items = t.kind == Kind::Shared ? t.cls->record : nullptr;
+        items && items->items && !lua_isnoneornil(L, i))  // a shared list or map is made of any other
         if (const int suits = Suits(L, i, *items)) return suits;
     const bool whole = t.kind >= Kind::Int8 && t.kind <= Kind::UInt64, real = t.kind == Kind::Float || t.kind == Kind::Double;
     switch (lua_type(L, i)) {
@@ -465,6 +487,8 @@ int Suits(lua_State* L, int i, const Type& t) {
         case Kind::Script: return 3;
         case Kind::Text:
         case Kind::Bool: return 1;
+        case Kind::List:
+        case Kind::Map: return -150;  // an empty one, if no form leaves it out
         default: return 0;
         }
     case LUA_TBOOLEAN: return t.kind == Kind::Bool ? 9 : t.kind == Kind::Any;
@@ -483,7 +507,7 @@ int Suits(lua_State* L, int i, const Type& t) {
         if (ToClass(L, i)) return t.kind == Kind::Class ? 9 : t.kind == Kind::Any;
         if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> ? 9 : 0;
         return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record ? 5 : t.kind == Kind::Any;
-    case luaCData: return whole ? 9 : real ? 5 : t.kind == Kind::Any;
+    case luaCData: return whole ? 9 : real ? 5 : t.kind == Kind::Any || t.kind == Kind::Text || t.kind == Kind::OptionalText;
     case LUA_TUSERDATA: {
         auto* b = ToBox(L, i);
         if (!b) return 0;

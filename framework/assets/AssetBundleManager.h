@@ -131,8 +131,8 @@ public:
     static bool IsNewCaching(const std::string& name);
     static bool IsLocalFile(const std::string& assetBundleName);
 
-    static List<std::string> sAssetEncrptSets();  // endings of the names of encrypted bundles
-    static void sAssetEncrptSets(List<std::string> endings);
+    static SharedRef<ListView<std::string>> sAssetEncrptSets();  // endings of the names of encrypted bundles
+    static void sAssetEncrptSets(const SharedRef<ListView<std::string>>& endings);
     static void SetEncryptSets();
     static bool IsEncryptType(const std::string& fileName);
     static bool IsSingleEncrypt(const std::string& abName);

@@ -21,9 +21,9 @@ void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const st
     }
 
     if (loadingAssetBundleName == bundle) return LogError("BaseLoadGameObject loading_assetBundleName exist: wait to callback  " + bundle);
-    loadingAssetBundleName.clear();
+    loadingAssetBundleName.reset();
     ++request;
-    if (!gameObject) goAssetBundleName.clear();
+    if (!gameObject) goAssetBundleName.reset();
     if (goAssetBundleName == bundle) return LoadIngCallback(bundle, parentTrans, gameObject, false);
     loadingAssetBundleName = bundle;
     auto arrived = [self = shared_from_this(), bundle, parentTrans, number = request](Ref<Object> go, bool cached) {
@@ -46,19 +46,19 @@ void BaseLoadGameObject_Loader::Made(const Ref<Transform>& parentTrans) {
 
 void BaseLoadGameObject_Loader::LoadIngCallback(const std::string& bundle, Ref<Transform> parentTrans, Ref<SceneObject> go, bool bCached) {
     REPLACEABLE(LoadIngCallback, bundle, parentTrans, go, bCached);
-    if (hasDispose || (!loadingAssetBundleName.empty() && loadingAssetBundleName != bundle)) {
+    if (hasDispose || (loadingAssetBundleName && loadingAssetBundleName != bundle)) {
         if (go) GameObjectPool::Release(go);
         return;
     }
-    const std::string fetched = std::exchange(loadingAssetBundleName, "");
+    const auto fetched = std::exchange(loadingAssetBundleName, std::nullopt);
     if (!go) return;
-    if (fetched.empty() || !gameObject) gameObject = go;
+    if (!fetched || !gameObject) gameObject = go;
     else if (goAssetBundleName != fetched) {
         GameObjectPool::Release(std::exchange(gameObject, go));
-        LogError("BaseLoadGameObject gameObject reset   " + goAssetBundleName + "   " + fetched);
+        LogError("BaseLoadGameObject gameObject reset   " + goAssetBundleName.value_or("") + "   " + *fetched);
     } else {
         GameObjectPool::Release(go);
-        LogError("BaseLoadGameObject gameObject exist: skip   " + goAssetBundleName + "   " + fetched);
+        LogError("BaseLoadGameObject gameObject exist: skip   " + goAssetBundleName.value_or("") + "   " + *fetched);
     }
     goAssetBundleName = bundle;
     if (parentTrans) {
@@ -89,7 +89,7 @@ void BaseLoadGameObject_Loader::Dispose() {
         useIO = false;
     } else {
         if (gameObject) GameObjectPool::Release(gameObject);
-        loadingAssetBundleName.clear();
+        loadingAssetBundleName.reset();
     }
     callback = nullptr;
     gameObject = nullptr;

@@ -13,12 +13,12 @@ using namespace engine;
 // there; or, with `uIO`, it is made from the bundle, which is then counted under the owner's tag.
 class BaseLoadGameObject_Loader : public std::enable_shared_from_this<BaseLoadGameObject_Loader> {
 public:
-    std::string loadingAssetBundleName;  // that an instance is being fetched of
+    std::optional<std::string> loadingAssetBundleName;  // that an instance is being fetched of
     bool hasDispose = false;
     bool useIO = false;
     Callback<void(Ref<Object>)> callback;  // of the newest request
     Ref<SceneObject> gameObject;
-    std::string goAssetBundleName;  // of the instance that is held
+    std::optional<std::string> goAssetBundleName;  // of the instance that is held
     SharedRef<AssetLoader_Loader> io_loader;
 
     void LoadResource(const std::string& assetBundleName, const std::string& assetName, const Callback<void(Ref<Object>)>& cb,

@@ -53,7 +53,9 @@ Routine LuaManager::StartUp() {
     LogWarning(Format("cost time, lua环境初始化完成:{}", float(Time::realTime())));
     GameObjectPool::PrintTraceBack = [self = Ref(this)] { return OnMainThread() && self ? self->TraceBack() : ""; };
 
-    const auto globals = luaEnv->globals();
+    // Only what the scripts have set: the metatable of `_G` may refuse other names, or make something up for them.
+    const auto globals =
+        *luaEnv->Run("return setmetatable({}, {__index = function(_, name) return rawget(_G, name) end})", "globals")[0].If<LuaTable>();
     ClickBackBtn = globals.Get<Callback<void(bool)>>("ClickBackBtn");
     FixedUpdateFunc = globals.Get<Callback<void(float)>>("FixedUpdate");
     UpdateFunc = globals.Get<Callback<void(float)>>("Update");

@@ -16,7 +16,7 @@ namespace {
 std::mutex lock;
 std::shared_ptr<hashCheck> remote, streamingAssets, streamingAssetsFiles2, persistent, caching;
 std::string m_BaseDownloadingURL, m_BaseDownloadingPath, m_BaseInternalPath;
-List<std::string> encryptSets = {ABPathKey::luaStr};
+Json encryptSets = Json::list().Add(ABPathKey::luaStr);
 
 template<class T> T Get(const T& value) {
     std::lock_guard hold(lock);
@@ -24,7 +24,7 @@ template<class T> T Get(const T& value) {
 }
 template<class T> void Set(T& value, T to) {
     std::lock_guard hold(lock);
-    value.swap(to);  // the old one goes after the lock
+    std::swap(value, to);  // the old one goes after the lock
 }
 
 std::string WithoutScheme(const std::string& url) { return url.starts_with("file://") ? url.substr(7) : url; }
@@ -85,17 +85,24 @@ std::string AssetBundleManager::PersistentCachingPath() {
 
 // ---- stored names ---------------------------------------------------------------------------------------------------
 
-List<std::string> AssetBundleManager::sAssetEncrptSets() { return Get(encryptSets); }
-void AssetBundleManager::sAssetEncrptSets(List<std::string> endings) { Set(encryptSets, std::move(endings)); }
+SharedRef<ListView<std::string>> AssetBundleManager::sAssetEncrptSets() {
+    return ListView<std::string>::OfJson([](const auto& use) {
+        std::lock_guard hold(lock);
+        use(encryptSets);
+    });
+}
+void AssetBundleManager::sAssetEncrptSets(const SharedRef<ListView<std::string>>& endings) {
+    Set(encryptSets, endings ? ToJson(endings) : Json::list());
+}
 void AssetBundleManager::SetEncryptSets() {
     REPLACEABLE_STATIC(SetEncryptSets);
-    sAssetEncrptSets({ABPathKey::luaStr});
+    Set(encryptSets, Json::list().Add(ABPathKey::luaStr));
 }
 
 bool AssetBundleManager::IsEncryptType(const std::string& fileName) {
     REPLACEABLE_STATIC(IsEncryptType, fileName);
     std::lock_guard hold(lock);
-    return std::ranges::any_of(encryptSets, [&](const std::string& ending) { return fileName.ends_with(ending); });
+    return std::ranges::any_of(encryptSets.items(), [&](const Json& ending) { return fileName.ends_with(ending.text()); });
 }
 
 std::string AssetBundleManager::GetEncryPath(const std::string& path, bool isManifest, const std::string& fileName) {

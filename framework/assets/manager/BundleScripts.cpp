@@ -51,9 +51,15 @@ DESCRIBE(Dravo::Base::AssetBundleManager, Dravo::Base::Analytics) {
 
     // Loading and references
     STATICS(m_LoadedAssetBundles, m_Dependencies, m_DependencyToOwnerDic, m_DownloadingErrors, abBundleDic)
-    METHODS(LoadAssetBundle, LoadAssetBundleInternal, LoadDependencies, RemapVariantName, GetLoadState, GetLoadedAssetBundle,
-            LoadFromFileAsync, LoadFromMemoryAsync, IsIdle, Count, CheckBundleToLoad, CheckSaveFile, UnloadAssetBundle,
-            UnloadAssetBundleInternal, UnloadDependencies)
+    METHODS(LoadAssetBundle, LoadAssetBundleInternal, LoadDependencies, RemapVariantName, GetLoadState, LoadFromFileAsync,
+            LoadFromMemoryAsync, IsIdle, Count, CheckBundleToLoad, CheckSaveFile, UnloadAssetBundle, UnloadAssetBundleInternal,
+            UnloadDependencies)
+    METHOD(GetLoadedAssetBundle, [](const std::string& name, std::optional<std::string>& error, bool checkAB) {
+        std::string text;
+        auto entry = M::GetLoadedAssetBundle(name, text, checkAB);
+        error = text.empty() ? std::nullopt : std::optional(text);
+        return entry;
+    })
 
     // Requests
     STATICS(m_abCallbackDic)

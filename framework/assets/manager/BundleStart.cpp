@@ -30,16 +30,16 @@ static Routine ReadLocalDescription(std::shared_ptr<UpdateInfo>& info, std::stri
     for (const std::string& path : paths) {
         std::string text;
         if (path.find("jar:") != path.npos) {
-            WWW request(path, LocalTimeOut);
-            while (!request.isDone()) co_await NextFrame();
+            const auto request = std::make_shared<WWW>(path, LocalTimeOut);
+            while (!request->isDone()) co_await NextFrame();
             LogHelpBase::LogMessage("local UpdateJsonUrl:" + path);
-            if (!request.error().empty()) {
-                LogError("local UpdateJsonUrl error:" + path + request.error());
+            if (!request->error().empty()) {
+                LogError("local UpdateJsonUrl error:" + path + request->error());
                 LogStep("ABM:local_update_json");
                 logStep += ">>3";
                 co_return;
             }
-            text = request.TakeBytes();
+            text = request->TakeBytes();
             LogStep("ABM:www_LocalFile_update_json");
             logStep += ">>4";
         } else {
@@ -193,11 +193,11 @@ Routine AssetBundleManager::PrepareHashCheck(std::string fileUrl) {
         const std::string url = Replace(fileUrl, "files.txt", "files2.txt");
         const int tries = URL_LENGTH * TriesForEachHost;
         for (int i = 0; i < tries && !hashRemote(); ++i) {
-            WWW request(url, GetTimeout(i));
+            const auto request = std::make_shared<WWW>(url, GetTimeout(i));
             TrackEvent("update_file_start", {{"url", url}, {"times", i}});
-            while (!request.isDone()) co_await NextFrame();
-            std::string error = request.error();
-            if (error.empty()) hashRemote(hashCheck::Parse(request.bytes(), res_key, "", extend_res_key));
+            while (!request->isDone()) co_await NextFrame();
+            std::string error = request->error();
+            if (error.empty()) hashRemote(hashCheck::Parse(request->bytes(), res_key, "", extend_res_key));
             if (error.empty() && !hashRemote()) error = "no file list";
             if (error.empty()) TrackEvent("update_file_finish", {{"url", url}, {"times", i}});
             else {
@@ -229,9 +229,9 @@ static Routine FetchPackageList(std::string name, std::shared_ptr<hashCheck>& li
     std::string path = BaseLoader::GetStreamingAssetsPath() + name;
     LogInfo("GetStreamingAssetsPath:" + path);
     if (list) co_return;
-    WWW request(FileAddress(path), LocalTimeOut);
-    while (!request.isDone()) co_await NextFrame();
-    if (request.error().empty()) list = hashCheck::Parse(request.bytes());
+    const auto request = std::make_shared<WWW>(FileAddress(path), LocalTimeOut);
+    while (!request->isDone()) co_await NextFrame();
+    if (request->error().empty()) list = hashCheck::Parse(request->bytes());
     else LogError(Format("Download fileUrl list {} failed!", path));
 }
 

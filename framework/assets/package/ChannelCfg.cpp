@@ -98,17 +98,17 @@ void ChannelCfg::LoadChannelCfg(const Callback<void(Ref<ChannelCfg>)>& action) {
 
 Routine ChannelCfg::Load() {
     const std::string file = AssetBundleManager::UPDATE_CONFIG, url = FileAddress(BaseLoader::GetStreamingAssetsPath() + file);
-    WWW request(url, WWW::TIME_OUT);
+    const auto request = std::make_shared<WWW>(url, WWW::TIME_OUT);
     LogInfo("AssetLoadCfg Load finished");
-    while (!request.isDone()) co_await NextFrame();
-    if (!request.error().empty()) {
+    while (!request->isDone()) co_await NextFrame();
+    if (!request->error().empty()) {
         loadState = LoadState::LOADFAILED;
-        LogError("Load:" + url + ",error:" + request.error());
+        LogError("Load:" + url + ",error:" + request->error());
         co_return;
     }
     loadState = LoadState::LOADED;
     Guarded("ChannelCfg", [&] {
-        std::string text = request.bytes();
+        std::string text = request->bytes();
         if (isGarbleUpdateJson) {
             text = Dravo::Base::DecryptDescription(text, file);
             LogInfo(Format("AssetsUpdator.Load update.json decryptor done. json:{} bytes", text.size()));
@@ -185,12 +185,12 @@ Routine SubPackageCfg::Load(Callback<void()> action) {
         subPackageAssetInfo = Json::object();
         AssetBundleManager::TrackEvent("SubPackageAssetInfo_start");
         const std::string url = FileAddress(BaseLoader::GetStreamAssetRelativePath() + "/SplitParameters.json");
-        WWW request(url, WWW::TIME_OUT);
-        while (!request.isDone()) co_await NextFrame();
-        if (request.error().empty()) {
-            SubPackageAssetInfo(request.text());
+        const auto request = std::make_shared<WWW>(url, WWW::TIME_OUT);
+        while (!request->isDone()) co_await NextFrame();
+        if (request->error().empty()) {
+            SubPackageAssetInfo(request->text());
             ReplaceGameconfig();
-        } else LogError("Load:" + url + ",error:" + request.error());
+        } else LogError("Load:" + url + ",error:" + request->error());
     }
     action.Try();
 }

@@ -39,7 +39,7 @@ public:
     void SetActive(bool bActive);  // the object itself stays as it is
     void PlayOnStart();
 };
-using Element = std::shared_ptr<GameObjectInfo>;
+using Element = SharedRef<GameObjectInfo>;  // or none
 
 // The elements that were returned last, up to a number of them. They leave the list before they are destroyed, as their last
 // hooks may come back here.

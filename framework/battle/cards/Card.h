@@ -56,7 +56,7 @@ public:
 // Draws one actor. Whatever a skill does to a body goes through it, onto copies of the materials that it owns.
 class Card : public Component {
 public:
-    using Loader = std::shared_ptr<Base::BaseLoadGameObject_Loader>;
+    using Loader = SharedRef<Base::BaseLoadGameObject_Loader>;
     using TransUpdatingHandle = Callback<void()>;
 
     // Gathers the renderers of a tree.

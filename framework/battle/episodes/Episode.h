@@ -53,7 +53,7 @@ public:
     float loadStartTime = 0;  // real time; 0: not started
     int reportIndex = 0;
     static Callback<void(Ref<Episode>, std::string)> playEpisodeTimeOut;
-    Loader _Loader;
+    SharedRef<Base::AssetLoader_Loader> _Loader;
 
     virtual void Play(bool main);  // main: by the play loop, not by a parent
     virtual bool IsPlaying();

@@ -20,7 +20,8 @@ DESCRIBE(Dravo::Base::HTTP_Response_Handler) {
 }
 DESCRIBE(Dravo::Base::CCallbackResponse, Dravo::Base::HTTP_Response_Handler) {
     FIELDS(cMethod, callback, err_callback, url, param, mContentType)
-    VIEWS(pRequest, m_totalByteLength, m_nowLength, data, text, error, _error, timeSinceStartup, id)
+    VIEWS(pRequest, m_totalByteLength, m_nowLength, data, text, _error, timeSinceStartup, id)
+    engine::MakeProperty<Self>(c, "error", engine::Field::View, &Self::errorOrNone, &Self::errorOrNone, 0);
     METHODS(GetText, GetTextEncoder, OnCallback, ToString)
     METHOD(New, [] { return std::make_shared<Self>(); })
 }
@@ -62,6 +63,11 @@ std::string CCallbackResponse::data() const {
 std::string CCallbackResponse::error() const {
     std::lock_guard lock(m_lock);
     return failure;
+}
+
+std::optional<std::string> CCallbackResponse::errorOrNone() const {
+    auto text = error();
+    return text.empty() ? std::nullopt : std::optional(std::move(text));
 }
 
 std::string CCallbackResponse::text() const {
@@ -116,10 +122,10 @@ void CCallbackResponse::ReceiveDownloadLength(int64_t byteLength, const std::str
 
 void CCallbackResponse::OnLocation(const std::string& new_url, const std::string& url) { REPLACEABLE(OnLocation, new_url, url); }
 
-int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) {
+int CCallbackResponse::OnDataStream(const std::optional<std::string>& pData, uint32_t dwLen, float fProgress, const std::string& url) {
     REPLACEABLE(OnDataStream, pData, dwLen, fProgress, url);
     std::lock_guard lock(m_lock);
-    auto piece = std::string_view(pData).substr(0, dwLen);
+    auto piece = pData ? std::string_view(*pData).substr(0, dwLen) : std::string_view();
     if (!failure.empty()) return 0;
     if (_dataS.size() + piece.size() > WebCall().limit) {
         _dataS = std::string();
@@ -127,7 +133,7 @@ int CCallbackResponse::OnDataStream(const std::string& pData, uint32_t dwLen, fl
         throw Error(failure);
     }
     _dataS += piece;
-    nowLength = pData.empty() ? int64_t(double(totalLength) * fProgress) : nowLength + std::ssize(piece);
+    nowLength = !pData || pData->empty() ? int64_t(double(totalLength) * fProgress) : nowLength + std::ssize(piece);
     return 1;
 }
 

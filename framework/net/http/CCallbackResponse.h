@@ -31,6 +31,7 @@ public:
     std::string error() const;  // "" for none
     std::string _error() const { return error(); }
     void _error(const std::string& text);
+    std::optional<std::string> errorOrNone() const;
     std::string GetText() const;
     std::string GetTextEncoder() const;  // the charset's name
     double timeSinceStartup() const;
@@ -40,7 +41,7 @@ public:
     void OnResponse(const std::string& pContent, uint32_t dwLen, const std::string& url) override;
     void OnError(uint32_t dwError, const std::string& err, const std::string& url) override;
     void OnLocation(const std::string& new_url, const std::string& url) override;
-    int OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) override;
+    int OnDataStream(const std::optional<std::string>& pData, uint32_t dwLen, float fProgress, const std::string& url) override;
     EMHTTP_METHOD GetCurrentHttpMethod() const override { return cMethod; }
     std::string GetDesc() const override;
     void ReceiveDownloadLength(int64_t byteLength, const std::string& contentType, const std::string& url) override;

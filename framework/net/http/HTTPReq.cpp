@@ -65,19 +65,19 @@ void HTTPReq::DownLoadRawImage(const std::string& url, Callback<void(Ref<Texture
 
 Routine HTTPReq::Req(std::string url, Text callback) {
     REPLACEABLE_ROUTINE(Req, url, callback);
-    WWW www(url, WWW::TIME_OUT);
-    while (!www.isDone()) co_await NextFrame();
-    if (auto error = www.error(); !error.empty()) LogInfo(url + error);
-    callback.Try(ValidUtf8(www.bytes()));
+    const auto www = std::make_shared<WWW>(url, WWW::TIME_OUT);
+    while (!www->isDone()) co_await NextFrame();
+    if (auto error = www->error(); !error.empty()) LogInfo(url + error);
+    callback.Try(ValidUtf8(www->bytes()));
 }
 
 Routine HTTPReq::Req_Raw(std::string url, Bytes callback) {
     REPLACEABLE_ROUTINE(Req_Raw, url, callback);
-    WWW www(url, WWW::TIME_OUT);
-    while (!www.isDone()) co_await NextFrame();
-    auto error = www.error();
+    const auto www = std::make_shared<WWW>(url, WWW::TIME_OUT);
+    while (!www->isDone()) co_await NextFrame();
+    auto error = www->error();
     if (!error.empty()) LogError(url + error);
-    callback.Try(www.bytes(), !error.empty());
+    callback.Try(www->bytes(), !error.empty());
 }
 
 constexpr float Patience = 30;  // seconds with a silent server
@@ -125,9 +125,9 @@ Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callbac
     REPLACEABLE_ROUTINE(DownSprite, url, callback);
     auto sprite = Known(downSpriteDic, url);
     if (!sprite) {
-        WWW www(url, WWW::TIME_OUT);
-        while (!www.isDone()) co_await NextFrame();
-        auto texture = www.error().empty() ? Picture(www.bytes()) : Ref<Texture>();  // a hotspot may answer with a page
+        const auto www = std::make_shared<WWW>(url, WWW::TIME_OUT);
+        while (!www->isDone()) co_await NextFrame();
+        auto texture = www->error().empty() ? Picture(www->bytes()) : Ref<Texture>();  // a hotspot may answer with a page
         if (!texture) co_return;
         sprite = Known(downSpriteDic, url);  // another request may have been faster
         const Rect whole(0, 0, float(texture->width()), float(texture->height()));

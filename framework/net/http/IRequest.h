@@ -41,7 +41,7 @@ public:
     virtual void OnError(uint32_t dwError, const std::string& err, const std::string& url) = 0;
     virtual void OnLocation(const std::string& new_url, const std::string& url) = 0;
     // The first `dwLen` bytes; without data only the progress.
-    virtual int OnDataStream(const std::string& pData, uint32_t dwLen, float fProgress, const std::string& url) = 0;
+    virtual int OnDataStream(const std::optional<std::string>& pData, uint32_t dwLen, float fProgress, const std::string& url) = 0;
     virtual EMHTTP_METHOD GetCurrentHttpMethod() const = 0;
     virtual std::string GetDesc() const = 0;
     virtual void ReceiveDownloadLength(int64_t byteLength, const std::string& contentType, const std::string& url) = 0;

@@ -25,9 +25,9 @@ static const AtStage serversEnded(Stage::Stopped, [] {
     servers.udpServerInfo.clear();
 });
 
-bool ServerInfo::ParseIpPort(const std::string& ipPort, std::string& ip, int& port) const {
+bool ServerInfo::ParseIpPort(const std::string& ipPort, std::optional<std::string>& ip, int& port) const {
     REPLACEABLE(ParseIpPort, ipPort, ip, port);
-    ip.clear();
+    ip.reset();
     port = 0;
     if (ipPort.empty()) return false;
     auto parts = Split(ipPort, ":");
@@ -43,11 +43,11 @@ bool ServerInfo::ParseIpPort(const std::string& ipPort, std::string& ip, int& po
 }
 
 void ServerInfo::Parse(const List<std::string>& texts, List<std::string>& ips, List<int>& ports) const {
-    std::string ip;
+    std::optional<std::string> ip;
     int port;
     for (auto& text : texts) {
         if (!ParseIpPort(text, ip, port)) continue;
-        ips.Add(ip);
+        ips.Add(ip.value_or(""));
         ports.Add(port);
     }
 }

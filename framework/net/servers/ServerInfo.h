@@ -24,7 +24,7 @@ public:
     void AddUdpIpPort(const List<std::string>& ipPortList, int serverid, const std::string& servername, bool isnew, bool isrepaired,
                       int regionID);
     // "10.0.0.1:9000". Throws Error for a port that is no number.
-    bool ParseIpPort(const std::string& ipPort, std::string& ip, int& port) const;
+    bool ParseIpPort(const std::string& ipPort, std::optional<std::string>& ip, int& port) const;
     void Clear();
     bool IsValid() const;
     List<IpPort> GetTcpServerInfo() const;

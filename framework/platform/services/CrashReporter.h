@@ -51,7 +51,7 @@ public:
     engine::Ref<com::bugly::sdk::BuglyChannelAsset> buglyChannelAsset;
     std::string currentChannelTag = "com.tq.tolvesk";
     std::string defaultAndroidChannelTag = "com.tq.tolvesk", defaultiOSChannelTag = "com.zenqa.quillon";
-    std::shared_ptr<ChannelCfg> currentBuglyCfg;
+    engine::SharedRef<ChannelCfg> currentBuglyCfg;
 
     void Start() override { StartRoutine(CheckAgreePri()); }
     void Init();

@@ -313,7 +313,7 @@ Routine AssetsUpdator::CollectExtParams() {
 void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& text) {
     if (text.empty()) return;
     if (text == "not support") {
-        ExtParams.clear();
+        ExtParams = std::make_shared<Dictionary>();
         if (self) self->received = true;
         return Log("p_getExtParamsLoop not support");
     }
@@ -322,8 +322,10 @@ void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& te
         OnUpdateDriverNodeUrl(text);
         auto answer = Json::Parse(text, "extension parameters");
         if (!answer.isObject()) return;
-        for (auto& [key, value] : answer.members()) ExtParams[key] = asText(value);
-        ExtParams["jsonStr"] = text;
+        if (!ExtParams) ExtParams = std::make_shared<Dictionary>();
+        auto& parameters = *ExtParams;
+        for (auto& [key, value] : answer.members()) parameters[key] = asText(value);
+        parameters["jsonStr"] = text;
         Preferences::SetText("getExtParamsBySdk", text);
 
         auto& description = self ? self->assetsUpdateInfo : ApkUpdateConfig;
@@ -332,7 +334,7 @@ void AssetsUpdator::TakeExtParams(Ref<AssetsUpdator> self, const std::string& te
         for (auto& item : answer["extConfig"].items()) {
             if (self) self->received = true;
             auto key = asText(item["Key"]), value = asText(item["Value"]);
-            ExtParams[key] = value;
+            parameters[key] = value;
             Dictionary changes;
             if (key == "update") Guarded("the SDK's update", [&] { changes = ParseDictionary(value).value_or(Dictionary()); });
             for (auto& [name, change] : changes) {

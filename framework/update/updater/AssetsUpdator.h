@@ -91,9 +91,10 @@ public:
     static inline bool enableLuaApk = false;  // scripts see to the package
     static inline bool isAgreePri = false;
     static inline bool hasUpdateConfig = false;
-    static inline Dictionary UpdateConfig;     // the remote description
-    static inline Dictionary ApkUpdateConfig;  // the package's, with what the SDK changed
-    static inline Dictionary UrlConfig, ExtParams, local_config;
+    static inline Dictionary UpdateConfig;                     // the remote description
+    static inline Dictionary ApkUpdateConfig;                  // the package's, with what the SDK changed
+    static inline SharedRef<Dictionary> UrlConfig, ExtParams;  // none until there are some
+    static inline Dictionary local_config;
     static inline std::string remoteUpJsonStr, ISOReqStr;
 
     // Files of the package. Those that lie under other names are enciphered, too.

@@ -23,7 +23,7 @@ namespace Dravo::GameUpdate {
 
 Ref<I18NManager> I18NManager::Instance;
 
-std::string I18NConfig::GetLanguageResPath(Language language) {
+std::optional<std::string> I18NConfig::GetLanguageResPath(Language language) {
     static const std::map<Language, std::string> SupportedLanguages = {
         {Language::ChineseSimplified, "i18n/zh_CN"},
         {Language::Chinese, "i18n/zh_CN"},
@@ -39,7 +39,7 @@ std::string I18NConfig::GetLanguageResPath(Language language) {
         {Language::Portuguese, "i18n/po_PO"},
         {Language::Spanish, "i18n/es_ES"}};
     auto found = SupportedLanguages.find(language);
-    return found == SupportedLanguages.end() ? "" : found->second;
+    return found == SupportedLanguages.end() ? std::nullopt : std::optional(found->second);
 }
 
 // None for one that is missing or unreadable.
@@ -58,10 +58,10 @@ void I18NManager::Awake() {
 
 const Json& I18NManager::GetCurrStrings() {
     auto path = I18NConfig::GetLanguageResPath(Device::language());
-    if (path.empty()) return _default;
-    if (auto known = _languages.find(path); known != _languages.end()) return known->second;
-    auto table = ReadTable(path);
-    return table ? _languages[path] = *table : _default;
+    if (!path) return _default;
+    if (auto known = _languages.find(*path); known != _languages.end()) return known->second;
+    auto table = ReadTable(*path);
+    return table ? _languages[*path] = *table : _default;
 }
 
 std::string I18NManager::LookUp(const std::string& key) {

@@ -12,7 +12,7 @@ namespace Dravo::GameUpdate {
 using namespace engine;
 
 struct I18NConfig {
-    static std::string GetLanguageResPath(Language language);  // "i18n/en_US"; "" when there is no table
+    static std::optional<std::string> GetLanguageResPath(Language language);  // "i18n/en_US"; none when there is no table
 };
 
 class I18NManager : public Component {

@@ -61,20 +61,20 @@ void LanguageConfig::ReSet(const List<std::string>& headContents, const List<Lis
     }
 }
 
-std::string LanguageConfig::GetString(const std::string& key, Language language) const {
+std::optional<std::string> LanguageConfig::GetString(const std::string& key, Language language) const {
     for (auto& unit : list)
         if (unit.Key == key) {
             for (auto& text : unit.values)
                 if (text.language == language) return text.value;
-            return "";
+            return {};
         }
-    return "";
+    return {};
 }
 
-std::string LocalizationManager::GetString(const std::string& key) const {
+std::optional<std::string> LocalizationManager::GetString(const std::string& key) const {
     LogInfo(key);
     LogInfo(EnumName(language));
-    return languageConfig ? languageConfig->GetString(key, language) : "";
+    return languageConfig ? languageConfig->GetString(key, language) : std::nullopt;
 }
 
 }

@@ -19,7 +19,8 @@ public:
     };
     List<KeyUnit> list;
 
-    std::string GetString(const std::string& key, Language language) const;  // "" for an unknown one; the first row and column count
+    std::optional<std::string> GetString(const std::string& key,
+                                         Language language) const;  // none for an unknown one; the first row and column count
 
 protected:
     void ReSet(const List<std::string>& headContents, const List<List<std::string>>& data) override;
@@ -32,7 +33,7 @@ public:
     Language language{};
 
     void Awake() override { language = Device::language(); }
-    std::string GetString(const std::string& key) const;
+    std::optional<std::string> GetString(const std::string& key) const;
 };
 
 // A text on the screen that names its key. Nothing changes the language while a game runs.

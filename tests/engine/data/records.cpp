@@ -47,6 +47,14 @@ TEST(Records, HooksCarryAMapThroughJson) {
     EXPECT_EQ(FromJson<List<WrappedMap>>(json)[0].target, maps[0].target);
 }
 
+TEST(Records, LargeIdsComeBackWhole) {
+    const List<uint64_t> ids{7, 1ull << 63, UINT64_MAX};
+    const Json json = ToJson(ids);
+    EXPECT_EQ(json.Write(), "[7,9223372036854775808,18446744073709551615]");
+    EXPECT_EQ(FromJson<List<uint64_t>>(Json::Parse(json.Write())), ids);
+    EXPECT_THROW(FromJson<List<int64_t>>(json), Error);
+}
+
 TEST(Records, DeepCopyKeepsTheShape) {
     auto first = std::make_shared<Knot>(), second = std::make_shared<Knot>(Knot{.values = 7, .call = [] {}});
     first->next = {first, second};

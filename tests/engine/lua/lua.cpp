@@ -11,11 +11,12 @@ namespace tests {
 
 enum class Mood { Calm, Angry = 5 };
 
-struct Weapon {
+struct Weapon : std::enable_shared_from_this<Weapon> {
     std::string name;
     int power = 1;
     List<int> notches;
     static constexpr int strongest = 9;
+    int Swing(int times);
 };
 
 using Debts = std::unordered_map<std::string, int>;
@@ -34,6 +35,8 @@ struct Knight : Component {
     List<Weapon> spares;
     List<std::string> songs;
     std::map<std::string, int> purse;
+    std::map<std::string, Weapon> rack;
+    RoutineHandle errand;
     SharedRef<Weapon> relic;
     std::shared_ptr<Weapon> shield;
     List<std::shared_ptr<Weapon>> trophies;
@@ -97,6 +100,10 @@ private:
 };
 struct Squire : Knight {};
 int Knight::count = 3;
+int Weapon::Swing(int times) {
+    REPLACEABLE(Swing, times);
+    return times;
+}
 int Knight::Greet(const std::string& name) {
     REPLACEABLE(Greet, name);
     return int(name.size());
@@ -112,11 +119,12 @@ DESCRIBE(tests::Debts) {}
 DESCRIBE(tests::Weapon) {
     FIELDS(name, power, notches)
     STATICS(strongest)
+    METHODS(Swing)
     METHOD(Whet, [](const std::shared_ptr<tests::Weapon>& self) { ++self->power; })
 }
 DESCRIBE(tests::Knight, Component) {
     FIELDS(hits, mask, seed, speed, mood, motto, title, rival, weapon, spares, songs, purse, relic, seal, aim, advice, onHit, debts)
-    FIELDS(shield, trophies)
+    FIELDS(shield, trophies, rack, errand)
     METHODS(Owed)
     STATICS(count, most)
     PROPERTIES(weight)
@@ -209,6 +217,30 @@ TEST_F(LuaTest, MembersOfAClass) {
     EXPECT_EQ(Knight::count, 3);  // a new start finds nothing of the last run's scripts
 }
 
+TEST_F(LuaTest, NumbersHolesAndNoneGivenForOtherThings) {
+    Run(R"lua(
+        for _, case in ipairs{
+            {123456789012345, "123456789012345"}, {-2 ^ 53, "-9007199254740992"}, {1.5, "1.5"}, {1e300, "1e+300"},
+            {9007199254740993LL, "9007199254740993"}, {18446744073709551615ULL, "18446744073709551615"},
+        } do
+            knight.motto = case[1]
+            assert(knight.motto == case[2], knight.motto)
+        end
+        assert(knight:Echo(18446744073709551615ULL) == 18446744073709551615ULL)
+        for _, holes in ipairs{{{"x", nil, "z"}, "x||z"}, {{nil, nil, "z"}, "||z"}, {{"x", [1e6] = "z"}, "x"}} do
+            knight.songs = holes[1]
+            assert(table.concat({unpack(knight.songs)}, "|") == holes[2], holes[2])
+        end
+        assert(knight:Sum{1, nil, 3} == 1)                          -- no number can be absent
+        knight.errand = knight:StartRoutine(knight:March(1))
+        knight.errand = nil
+        assert(knight.errand == nil)
+
+        local strict = {__index = function(_, key) error("no " .. key) end}
+        for _, n in pairs(setmetatable({1}, setmetatable(strict, strict))) do assert(n == 1) end
+    )lua");
+}
+
 TEST_F(LuaTest, ARoutineOfANativeMethodIsAScriptsToStart) {
     Run("local march = knight:March(3) knight:StartRoutine(march)");
     EXPECT_EQ(knight->hits, 1);
@@ -243,6 +275,8 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
         purse.tin = nil
         local sum = 0
         for coin, n in pairs(purse) do sum = sum + n; purse[coin] = nil end
+        purse.gold, purse.tin = 1, 2
+        for _, n in pairs(purse) do assert(n); native.clear(purse) end
         assert(sum == 8 and #purse == 0)
         purse.gold = 1
         native.clear(purse)
@@ -254,9 +288,9 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
         local sword = CS.tests.Weapon.New "sword"
         knight.relic, sword.power = sword, 3
         assert(rawequal(knight.relic, sword))
-        knight.spares:Clear()
         gone = axe
     )lua");
+    knight->spares.clear();
     EXPECT_EQ(knight->weapon.power, 8);
     EXPECT_THAT(knight->weapon.notches, ElementsAre(5));
     EXPECT_EQ(knight->relic->power, 3);
@@ -264,6 +298,64 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
 
     knight->relic = std::make_shared<Weapon>();  // as any value it is still itself, and no copy
     Run("assert(rawequal(knight:Echo(knight.relic), knight.relic))");
+}
+
+TEST_F(LuaTest, WhatIsWrittenOverOrRemovedStaysWithItsHolder) {
+    Run(R"lua(
+        -- one that is put back lives on in its place
+        for _, case in ipairs{
+            {"songs", {"a"}, {"b"}, function(x) return x[1] end, function(x) x:Add "c" end, function(x) return x[2] == "c" end},
+            {"purse", {a = 1}, {a = 2}, function(x) return x.a end, function(x) x.c = 3 end, function(x) return x.c == 3 end},
+            {"weapon", {name = "a"}, {name = "b"}, function(x) return x.name end, function(x) x.power = 7 end,
+             function(x) return x.power == 7 end},
+        } do
+            local field, first, second, read, change, changed = unpack(case)
+            knight[field] = first
+            local old, value = knight[field], read(knight[field])
+            knight[field] = second
+            assert(read(old) == value and read(knight[field]) ~= value, field)
+            knight[field] = old
+            assert(read(knight[field]) == value, field)
+            change(old)
+            assert(changed(knight[field]), field)
+            knight[field] = knight[field]
+            assert(changed(knight[field]), field)
+        end
+
+        local heard = ""
+        knight.onHit = function() heard = heard .. "old " end
+        local old = knight.onHit
+        knight.onHit = function(n) old(n); heard = heard .. "new" end
+        knight:Hit(1)
+        assert(heard == "old new")
+        knight.onHit = nil
+
+        knight.spares = {{name = "axe"}, {name = "bow", notches = {1}}, {name = "club"}}
+        local spares = knight.spares
+        local axe, notches, club = spares[1], spares[2].notches, spares[3]
+        assert(spares[3] == club and spares:IndexOf(club) == 3 and spares:Contains(axe))
+        spares[1], spares[2] = spares[2], spares[1]
+        assert(spares[1].name == "bow" and spares[2].name == "axe" and axe.name == "axe" and notches[1] == 1)
+        spares:Insert(1, {name = "dirk"})
+        assert(club.name == "club" and spares:IndexOf(club) == 4)
+        spares:RemoveAt(1)
+        assert(spares:Remove(club) and club.name == "club" and #spares == 2 and not spares:Contains(club))
+        spares:Add(club)
+        club.power = 5
+        assert(spares[3].power == 5)
+        spares:Clear()
+        assert(club.power == 5 and #spares == 0)
+
+        local rack = knight.rack
+        rack.left, rack.right = {name = "axe"}, {name = "bow"}
+        local axe = rack.left
+        rack.left, rack.right = rack.right, rack.left
+        assert(rack.left.name == "bow" and rack.right.name == "axe" and axe.name == "axe")
+        local bow = rack.left
+        rack.left = nil
+        assert(bow.name == "bow" and rack.left == nil)
+    )lua");
+    EXPECT_EQ(knight->songs, (List<std::string>{"a", "c"}));
 }
 
 TEST_F(LuaTest, SharedMapsAreLiveAndAbsentOnesAreErrors) {
@@ -371,6 +463,12 @@ TEST_F(LuaTest, ReplacedMethods) {
         assert(Knight.Shout "hey" == "hey!?" and Knight.Shout "hey" == "hey!")
     )lua");
     EXPECT_EQ(knight->Greet("abc"), 103);
+
+    // A copied record knows itself, too.
+    Run("native.replace(CS.tests.Weapon, 'Swing', function(self, times) return self.power * times end)");
+    knight->relic = std::make_shared<Weapon>();
+    knight->relic->power = 3;
+    EXPECT_EQ(Instantiate(knight)->relic->Swing(2), 6);
     std::thread([&] { EXPECT_EQ(Knight::Shout("x"), "x!"); }).join();
     EXPECT_THAT(ErrorOf("native.replace(CS.tests.Knight, 'Add', print)"), HasSubstr("no replaceable method Add"));
     lua = nullptr;  // a closed state gives the methods back
@@ -408,7 +506,7 @@ TEST_F(LuaTest, TablesAndModules) {
         local ok, text = pcall(require, "a.b")
         assert(not ok and text:find "among the loaded scripts")
         local core = require "socket.core"
-        assert(core == require "socket" and core.gettime() > 0)
+        assert(core == require "socket" and core.gettime() > 0 and require "socket.http".request)
         assert(require "CS" == CS)
         assert(require "int64".text(require "int64".new "-9007199254740993") == "-9007199254740993")
     )lua");

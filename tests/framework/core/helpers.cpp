@@ -22,6 +22,7 @@ TEST_F(HelpersTest, Switches) {
         assert(Config.IsTrue "a" and not Config.IsTrue "b" and Config.IsTrue("b", true) and not Config.IsTrue("c", true))
         Config.SetConfig("a", "false")
         Config.userData.b = true
+        Config.userData = Config.userData
         assert(Config.userData.a == "false" and Config.IsTrue "b")
         Config.HookResKey, Config.EnableJumpOut = "key", true
     )lua");

@@ -125,7 +125,7 @@ TEST_F(Updating, TheSdkHasItsSay) {
     sdk->agreed = true;
     ASSERT_TRUE(Completes());
     EXPECT_EQ(TextOf(AssetsUpdator::ApkUpdateConfig, "a") + TextOf(AssetsUpdator::ApkUpdateConfig, "c"), "ownsdk");
-    EXPECT_EQ(TextOf(AssetsUpdator::ExtParams, "n"), "5");
+    EXPECT_EQ(TextOf(*AssetsUpdator::ExtParams, "n"), "5");
 
     for (auto* useless : {"", "{", R"({"n": 5})"}) {  // the wait ends all the same
         sdk->extParams = useless;
@@ -156,7 +156,7 @@ TEST_F(Updating, TheSdksLateAnswersReachTheScripts) {
     AssetsUpdator::RegisterDriverNodeUpdateCb([&](std::string) { ++heard; });
     for (std::string when : {"late", "gone"}) {
         sdk->answer(R"({"n": ")" + when + R"(", "extConfig": [{"Key": "update", "Value": {"c": ")" + when + R"("}}]})");
-        EXPECT_EQ(TextOf(AssetsUpdator::ExtParams, "n"), when);
+        EXPECT_EQ(TextOf(*AssetsUpdator::ExtParams, "n"), when);
         EXPECT_EQ(TextOf(AssetsUpdator::ApkUpdateConfig, "c"), when);
         if (updator) Destroy(updator->object);
         Pass(0.1);

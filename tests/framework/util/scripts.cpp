@@ -9,6 +9,28 @@ using namespace engine;
 
 using Scripts = ServiceTest;
 
+TEST_F(Scripts, ReadNoneWhereThereIsNone) {
+    LuaState lua;
+    lua.Run(R"lua(
+        local Base, Script = CS.Dravo.Base, CS.Dravo.Script
+        local loader, servers = Base.BaseLoadGameObject_Loader.New(), Script.ServerInfo.Instance
+        for i, read in ipairs{
+            function() return select(2, Base.AssetBundleManager.GetLoadedAssetBundle("none", false)) end,
+            function() return loader.loadingAssetBundleName end,
+            function() return loader.goAssetBundleName end,
+            function() return Base.CCallbackResponse.New().error end,
+            function() return select(2, servers:ParseIpPort "") end,
+            function() return CS.Dravo.GameUpdate.AssetsUpdator.UrlConfig end,
+        } do
+            assert(read() == nil, i)
+        end
+        Base.AssetBundleManager.sAssetEncrptSets:Add "mine"
+        assert(Base.AssetBundleManager.IsEncryptType "of/mine")
+        Base.AssetBundleManager.SetEncryptSets()
+    )lua",
+            "none");
+}
+
 TEST_F(Scripts, UseTheServices) {
     LuaState lua;
     Dravo::Base::GameObjectPool::Initialize();
