@@ -24,10 +24,10 @@ List<Ref<Renderer>> Renderer::Active() { return active; }
 void Renderer::CopiedFrom(const Component& c) {
     auto& other = static_cast<const Renderer&>(c);
     SetPropertyBlock(other.propertyBlock());
-    for (size_t i = 0; i < std::min(sharedMaterials.size(), other.own_.size()); ++i)
-        if (auto& now = sharedMaterials[i]; now && now == other.own_[i]) {
-            own_.resize(sharedMaterials.size());
-            now = own_[i] = now->Copy();
+    for (size_t i = 0; i < std::min(sharedMaterials.size(), other.own_.size() / 2); ++i)
+        if (auto& now = sharedMaterials[i]; now && (now == other.own_[2 * i] || now == other.own_[2 * i + 1])) {
+            own_.resize(2 * sharedMaterials.size());
+            now = own_[2 * i] = now->Copy();
         }
 }
 
@@ -40,23 +40,15 @@ void Renderer::SetPropertyBlock(const PropertyBlock& block) {
     else if (!block.empty()) block_ = std::make_unique<PropertyBlock>(block);
 }
 
-// Behind the present copies stand the last few that others took the place of: they may be put back, and are still its own.
+// The first copy counts beside the latest: it may be put back after a temporary material, however often.
 Ref<Material> Renderer::OwnCopy(size_t slot) {
-    constexpr size_t Remembered = 4;
     auto& now = sharedMaterials[slot];
-    const size_t slots = sharedMaterials.size();
-    if (own_.size() < slots) own_.resize(slots);
-    if (!now || now.object() == own_[slot].object()) return now;
-    const auto earlier = std::find_if(own_.begin() + slots, own_.end(), [&](auto& copy) { return copy.object() == now.object(); });
-    if (earlier != own_.end()) {
-        std::swap(*earlier, own_[slot]);
-        return now;
-    }
+    own_.resize(2 * sharedMaterials.size());
+    auto &first = own_[2 * slot], &latest = own_[2 * slot + 1];
+    if (!now || now == first || now == latest) return now;
     auto copy = now->Copy();
     copy->name(now->name() + " (Instance)");
-    if (own_[slot]) own_.push_back(own_[slot]);
-    if (own_.size() > slots * (1 + Remembered)) own_.erase(own_.begin() + slots);
-    return now = own_[slot] = copy;
+    return now = (first ? latest : first) = copy;
 }
 
 Ref<Material> Renderer::material() const {

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-std::mutex lock;  // around the instances
+std::recursive_mutex lock;  // around the instances; who hears of a broken table may ask for it
 std::shared_ptr<const ResKey> resKey;
 std::shared_ptr<const ABPathKey> pathKey;
 bool bInited = false;  // whether there is a pathKey has been found out
@@ -63,7 +63,7 @@ void ResKey::CalContent(std::string& content, size_t len, int offset) {
 
 // {"singleEcryptWorker": 1, "keys": {"luascript.zip": "a/5f.bin"}}
 std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
-    std::unique_lock hold(lock);
+    std::lock_guard hold(lock);
     if (std::exchange(bInited, true)) return pathKey;
     auto text = ReadFile("builtin/garbleabpath.json");
     if (text)
@@ -74,10 +74,8 @@ std::shared_ptr<const ABPathKey> ABPathKey::Instance() {
             made->singleEcryptWorker = int(json["singleEcryptWorker"].integer(1));
             pathKey = made;
         });
-    const auto made = pathKey;
-    hold.unlock();
-    if (!made) LogWarning("ABPathKey Init failed!");
-    return made;
+    if (!pathKey) LogWarning("ABPathKey Init failed!");
+    return pathKey;
 }
 
 std::optional<std::string> ABPathKey::Get(const std::string& key) const { return Find(configs, key); }

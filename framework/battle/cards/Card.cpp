@@ -156,15 +156,20 @@ void Card::Reset() {
     if (marked(CardResetting::CardColor)) SetSpriteColor(Color::white, AllLayers);
     if (marked(CardResetting::CardDisslove)) SetDissolve(0);
     if (marked(CardResetting::Grayness)) SetGrayness(0);
-    for (auto& [renderer, own] : std::exchange(sourceMaterials, {}))
-        if (renderer) renderer->materials(own);
+    PutBackSource();
     isSimpleShadow = false;
     enableShadow = true;
     resetFlag = 0;
 }
 
+void Card::PutBackSource() {
+    for (auto& [renderer, own] : std::exchange(sourceMaterials, {}))
+        if (renderer) renderer->materials(own);
+}
+
 void Card::Released() {
     REPLACEABLE(Released);
+    PutBackSource();
     RestoreOriginMaterial();
     UnloadStandEffect();
     UnloadSimpleShadow();
@@ -273,7 +278,8 @@ void Card::ChangeRenderQueue(int value) {
 void Card::SetupTempMaterial(const Ref<Material>& mat) {
     REPLACEABLE(SetupTempMaterial, mat);
     for (auto& renderer : Renderers()) {
-        OriMatRecord.try_emplace(renderer.id(), renderer->sharedMaterials);
+        const auto source = sourceMaterials.find(renderer);  // what it shows may be temporary, too
+        OriMatRecord.try_emplace(renderer.id(), source == sourceMaterials.end() ? renderer->sharedMaterials : source->second);
         std::ranges::fill(renderer->sharedMaterials, mat);
     }
 }

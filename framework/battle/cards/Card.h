@@ -144,6 +144,7 @@ private:
     List<Ref<Renderer>> Renderers() const;
     List<Ref<Material>> MaterialsOn(int mask) const;
     void SetEffect(const char* property, const char* keyword, const char* toggle, float value, CardResetting flag);
+    void PutBackSource();
 
     std::map<std::string, Ref<Transform>> boneCache;
     Vector3 setPos, setSize;

@@ -2,6 +2,7 @@
 #include "engine/data/preferences.h"
 #include "framework/assets/UpdateInfo.h"
 #include "framework/assets/download/FSMgr.h"
+#include "framework/assets/package/PackageKeys.h"
 #include "host.h"
 
 namespace {
@@ -123,14 +124,16 @@ TEST_F(BundleLists, WhoHearsTheLogMayComeBack) {
     auto& files = FSMgr::Instance();
     const std::string path = (temporary.path / "file").string();
     int heard = 0;
-    const int listener = AddLogListener([&](LogLevel, std::string_view) { heard += files.IsLent(path); }, true);
+    const int listener =
+        AddLogListener([&](LogLevel, std::string_view) { heard += files.IsLent(path) && !Dravo::Common::ABPathKey::Instance(); }, true);
     EXPECT_TRUE(files.Get(path));
+    EXPECT_FALSE(Dravo::Common::ABPathKey::Instance());
     EXPECT_FALSE(files.Get(path));
     EXPECT_FALSE(files.Get(temporary.path.string()));  // a folder
     files.Return("unknown", nullptr);
     files.Print();
     RemoveLogListener(listener);
-    EXPECT_EQ(heard, 4);
+    EXPECT_EQ(heard, 5);
     files.Return(path, nullptr);
 }
 

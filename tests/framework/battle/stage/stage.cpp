@@ -76,22 +76,30 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
 }
 
 TEST_F(BattleStage, AModelComesBackAsItWasMade) {
-    const auto body = Build(R"({"Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true},
-        "box": {"values": {"floats": {"_SelfLightness": 0.2}}}})");
-    const auto card = body->GetComponent<Card>();
-    const auto renderer = body->GetComponent<Renderer>();
-    const auto own = renderer->sharedMaterial(), ice = Material::Plain(Color::blue);
-    card->SetupTempMaterial(ice);
-    renderer->material()->color(Color::red);
-    card->RestoreOriginMaterial();
-    EXPECT_EQ(renderer->material(), own);  // and no copy, which the card's effects wouldn't reach
-
-    card->sourceMaterials[renderer] = {own};
-    renderer->sharedMaterial(ice);
-    card->SetSpriteSelfLight(1);
-    card->Released();
-    EXPECT_EQ(renderer->sharedMaterial(), own);
-    EXPECT_EQ(own->GetFloat("_SelfLightness"), 0.2f);
+    for (bool frozenFirst : {false, true}) {
+        const auto body = Build(R"({"Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true},
+            "box": {"values": {"floats": {"_SelfLightness": 0.2}}}})");
+        const auto card = body->GetComponent<Card>();
+        const auto renderer = body->GetComponent<Renderer>();
+        const auto own = renderer->sharedMaterial();
+        const auto freeze = [&] {
+            card->sourceMaterials[renderer] = renderer->sharedMaterials;
+            renderer->sharedMaterial(Material::Plain(Color::blue));
+        };
+        if (frozenFirst) freeze();
+        for (int times = 0; times < 9; ++times) {
+            card->RestoreOriginMaterial();
+            card->SetupTempMaterial(Material::Plain(Color::red));
+            renderer->material()->color(Color::green);
+        }
+        if (!frozenFirst) freeze();
+        card->SetSpriteSelfLight(1);
+        for (int lives = 0; lives < 2; ++lives) {
+            card->Released();
+            EXPECT_EQ(renderer->material(), own) << frozenFirst;  // and no copy, which the card's effects wouldn't reach
+            EXPECT_EQ(own->GetFloat("_SelfLightness"), 0.2f);
+        }
+    }
 }
 
 TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
