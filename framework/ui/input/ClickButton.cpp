@@ -103,7 +103,7 @@ void PressButton::OnPointerDown(PointerEvent& eventData) {
 }
 void PressButton::OnPointerUp(PointerEvent& eventData) {
     REPLACEABLE(OnPointerUp, eventData);
-    if (!IsInteractable()) return;
+    if (!IsInteractable() && !held_) return;  // who heard of the press hears of its end
     Selectable::OnPointerUp(eventData);
     held_ = false;
     m_OnExit.Invoke();

@@ -112,7 +112,7 @@ void UIEventPass::PassEvent(PointerEvent& data, PointerHook function) {
     List<RaycastResult> below;
     system->RaycastAll(data, below);
     for (auto& hit : below)
-        if (hit.object != data.current.object) Execute(hit.object, data, function);
+        if (hit.object != data.current.object && hit.object != object) Execute(hit.object, data, function);
 }
 void UIEventPass::OnPointerClick(PointerEvent& eventData) {
     REPLACEABLE(OnPointerClick, eventData);

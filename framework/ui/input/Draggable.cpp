@@ -174,9 +174,11 @@ void Draggable::AfterEndDrag(PointerEvent& eventData) {
 }
 void Draggable::AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) {
     REPLACEABLE(AfterDrop, dropObj, eventData);
-    auto home = dropObj->parentToReturnTo;
+    const bool lifted = dropObj->parentToReturnTo.object();  // else it has stayed in its slot, and only its picture was carried
+    auto home = lifted ? dropObj->parentToReturnTo : dropObj->transform->parent();
+    const int place = lifted ? dropObj->siblingIndex : dropObj->transform->siblingIndex();
     PutInto(dropObj->transform, transform->parent(), transform->siblingIndex());
-    if (home) PutInto(transform, home, dropObj->siblingIndex);
+    if (home) PutInto(transform, home, place);
     dropObj->parentToReturnTo = {};  // the end of the drag leaves it here
 }
 

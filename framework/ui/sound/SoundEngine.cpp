@@ -5,7 +5,10 @@
 
 using namespace engine;
 
-DESCRIBE(Dravo::Script::ChannelGroup) { VALUES(Master, UI, SFX, BGM) }
+DESCRIBE(Dravo::Script::ChannelGroup) {
+    VALUES(Master, UI, SFX, BGM)
+    OTHER_NUMBERS
+}
 DESCRIBE(Dravo::Script::SoundEngine, Component) {
     STATICS(Instance, volumeProperty, volumes, muted)
     FIELDS(mixer)

@@ -8,7 +8,7 @@
 using namespace engine;
 
 DESCRIBE(Dravo::Script::HtmlItem, Object) { METHODS(is_tag, is_content, is_symbol) }
-DESCRIBE(Dravo::Script::HtmlTag, Dravo::Script::HtmlItem) { FIELDS(ident, attributes, attributeNames, content, closed) }
+DESCRIBE(Dravo::Script::HtmlTag, Dravo::Script::HtmlItem) { FIELDS(ident, attributes, content, closed) }
 DESCRIBE(Dravo::Script::HtmlContent, Dravo::Script::HtmlItem) { FIELDS(content) }
 DESCRIBE(Dravo::Script::HtmlSymbol, Dravo::Script::HtmlItem) { FIELDS(symbol) }
 DESCRIBE(Dravo::Script::HtmlBody, Dravo::Script::HtmlItem) { FIELDS(content) }
@@ -209,9 +209,9 @@ Ref<HtmlTag> HtmlToRtf::pop_tag() {
                 if (token != Wrong) error("syntex error.");
                 return {};
             }
-            if (!tag->attributes.emplace(name, mLexText).second)
+            if (tag->attributes.find(name) != tag->attributes.end())
                 throw Error(Format("the tag {} has the attribute {} twice", tag->ident, name));
-            tag->attributeNames.push_back(name);
+            tag->attributes[name] = mLexText;
         } else if ((token == Close || token == End) && !tag->ident.empty()) return tag;
         else break;
     }
@@ -352,16 +352,16 @@ std::string HtmlToRtf::rt_size(const std::string& value) {
 std::string HtmlToRtf::rt_font(Ref<HtmlTag> tag) {
     REPLACEABLE(rt_font, tag);
     std::string all;
-    for (auto& name : tag->attributeNames)
-        if (name == "color") all += rt_color(tag->attributes[name]);
-        else if (name == "size") all += rt_size(tag->attributes[name]);
+    for (auto& [name, value] : HtmlAttributes(tag->attributes))
+        if (name == "color") all += rt_color(value);
+        else if (name == "size") all += rt_size(value);
         else Line("Invalid font attribute : " + name);
     return all;
 }
 std::string HtmlToRtf::rt_font_close(Ref<HtmlTag> tag) {
     REPLACEABLE(rt_font_close, tag);
     std::string all;
-    for (auto& name : tag->attributeNames)
+    for (auto& [name, value] : HtmlAttributes(tag->attributes))
         if (name == "color") all = "</color>" + all;
         else if (name == "size") all = "</size>" + all;
         else Line("Invalid font attribute : " + name);
@@ -373,8 +373,8 @@ std::string HtmlToRtf::rt_font_close(Ref<HtmlTag> tag) {
 std::string HtmlToRtf::rt_span(Ref<HtmlTag> tag) {
     REPLACEABLE(rt_span, tag);
     std::string all;
-    for (auto& name : tag->attributeNames)
-        if (name == "style") all += rt_span_style(tag->attributes[name]);
+    for (auto& [name, value] : HtmlAttributes(tag->attributes))
+        if (name == "style") all += rt_span_style(value);
         else Line("Invalid span attribute : " + name);
     return all;
 }

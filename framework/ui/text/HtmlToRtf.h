@@ -12,11 +12,33 @@ public:
     virtual bool is_symbol();
 };
 
+// A map in the order of its making: so attributes are converted.
+class HtmlAttributes {
+public:
+    using key_type = std::string;
+    using mapped_type = std::string;
+    size_t size() const { return all_.size(); }
+    void clear() { all_.clear(); }
+    auto begin() { return all_.begin(); }
+    auto end() { return all_.end(); }
+    auto find(const std::string& name) { return std::ranges::find(all_, name, &Attribute::first); }
+    std::string& operator[](const std::string& name) {
+        auto known = find(name);
+        return known == end() ? all_.emplace_back(name, "").second : known->second;
+    }
+    size_t erase(const std::string& name) {
+        return std::erase_if(all_, [&](auto& attribute) { return attribute.first == name; });
+    }
+
+private:
+    using Attribute = std::pair<std::string, std::string>;
+    std::vector<Attribute> all_;
+};
+
 class HtmlTag : public HtmlItem {
 public:
     std::string ident;
-    std::map<std::string, std::string> attributes;
-    List<std::string> attributeNames;  // as written
+    HtmlAttributes attributes;
     List<Ref<HtmlItem>> content;
     bool closed = false;  // </p> and <br/>
     bool is_tag() override;
@@ -94,3 +116,4 @@ private:
 };
 
 }
+template<> inline constexpr bool engine::isMap<Dravo::Script::HtmlAttributes> = true;

@@ -19,7 +19,11 @@ DESCRIBE(MaskOut, Graphic) {
 DESCRIBE(Touchable, Text) {}
 DESCRIBE(TextPointMove, MeshEffect) { FIELDS(spacing) }
 
-Ref<Texture> CircleImage::mainTexture() { return m_Sprite ? m_Sprite->texture : Graphic::mainTexture(); }
+Ref<Texture> CircleImage::mainTexture() {
+    if (m_Sprite) return m_Sprite->texture;
+    auto own = material() ? material()->mainTexture() : Ref<Texture>();
+    return own ? own : Graphic::mainTexture();
+}
 
 void CircleImage::OnPopulateMesh(VertexBuilder& builder) {
     builder.Clear();

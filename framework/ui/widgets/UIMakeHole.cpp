@@ -65,16 +65,16 @@ static bool Masks(const Ref<SceneObject>& object) {
     auto mask = object->GetComponent<Mask>();
     return mask && mask->activeAndEnabled();
 }
+static bool DrawnApart(const Ref<SceneObject>& object) {  // no mask above it counts
+    auto canvas = object->GetComponent<Canvas>();
+    return canvas && (canvas->overrideSorting || canvas->isRoot());
+}
 Ref<Material> HoleImage::GetModifiedMaterial(Ref<Material> baseMaterial) {
     REPLACEABLE(GetModifiedMaterial, baseMaterial);
     StencilMaterials::Remove(std::exchange(held_, {}));
     int depth = 0;
     if (maskable)
-        for (auto t = transform->parent(); t; t = t->parent()) {
-            depth += Masks(t->object);
-            auto canvas = t->object->GetComponent<Canvas>();
-            if (canvas && (canvas->overrideSorting || canvas->isRoot())) break;
-        }
+        for (Ref<Transform> t = transform; !DrawnApart(t->object) && (t = t->parent());) depth += Masks(t->object);
     if (!depth || Masks(object)) return baseMaterial;
     int bits = (1 << depth) - 1;
     constexpr int Keep = 0, AllColors = 15;

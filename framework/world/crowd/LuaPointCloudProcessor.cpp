@@ -17,6 +17,7 @@ constexpr int ViewLevels = 6, MostRequests = 16, LeastPointBatch = 128, LeastVie
 constexpr int64_t AreaMark = 100'000'000;
 
 Vector2 GridPair(int64_t packed) { return {float(packed % 10000), float(packed / 10000 % 10000)}; }
+Vector2 Distances(int64_t packed) { return {float(packed % 10000), float(packed / 10000)}; }  // y may reach beyond the grid
 
 struct FilterWord {
     int index;
@@ -167,8 +168,8 @@ void LuaPointCloudProcessor::Run() {
                                        parameters.GetInt(2),
                                        Vector2(float(parameters.GetInt(3)), float(parameters.GetInt(4)))};
     for (int i = 0; i < ViewLevels; ++i) {
-        job.UnloadViewDist[i] = GridPair(sandLevelSize->GetInt(i + 1));
-        const Vector2 twice = GridPair(sandLevelSize->GetInt(ViewLevels + i + 1));
+        job.UnloadViewDist[i] = Distances(sandLevelSize->GetInt(i + 1));
+        const Vector2 twice = Distances(sandLevelSize->GetInt(ViewLevels + i + 1));
         job.LoadViewDist[i] = {std::trunc(twice.x / 2), std::trunc(twice.y / 2)};
     }
 

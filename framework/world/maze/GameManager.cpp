@@ -30,12 +30,12 @@ void GameManager::InitMazeArray() {
     constexpr int LongestSide = 4096;
     if (std::min(gridWidth, gridHeight) < 0 || std::max(gridWidth, gridHeight) > LongestSide)
         throw Error(Format("a board can't be {} by {}", gridWidth, gridHeight));
-    mazeArray.assign(size_t(gridWidth), List<int>(size_t(gridHeight)));
+    mazeArray = std::make_shared<Maze::Grid>(size_t(gridWidth), List<int>(size_t(gridHeight)));
 }
 
 void GameManager::SetReachable(int x, int y, int canReach) {
     REPLACEABLE(SetReachable, x, y, canReach);
-    mazeArray[x][y] = canReach;
+    (*mazeArray)[x][y] = canReach;
     CellAt(x, y)->isWall = canReach;
 }
 

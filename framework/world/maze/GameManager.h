@@ -7,7 +7,7 @@ namespace Dravo::Game {
 // The board. The object of each cell is named "x_y" and has a MapGrid.
 class GameManager : public Component {
 public:
-    Maze::Grid mazeArray;
+    SharedRef<Maze::Grid> mazeArray;
     int gridWidth = 0, gridHeight = 0;
 
     void InitMazeArray();

@@ -14,6 +14,7 @@ DESCRIBE(Dravo::Game::ListHelper) {
     OVERLOAD(Exists, bool(const Points&, int, int))
     METHODS(Get, Add, Remove, MinPoint)
 }
+DESCRIBE(Dravo::Game::Maze::Grid) {}
 DESCRIBE(Dravo::Game::Maze) {
     FIELDS(MazeArray, OpenList, CloseList)
     CONSTANTS(STEP, OBLIQUE)
@@ -88,7 +89,7 @@ SharedRef<Point> ListHelper::MinPoint(const Points& points) {
 
 static int64_t StepsTo(const Point& point, int x, int y) { return std::abs(int64_t(point.X) - x) + std::abs(int64_t(point.Y) - y); }
 
-SharedRef<Maze> Maze::Over(const Grid& maze) {
+SharedRef<Maze> Maze::Over(const SharedRef<Grid>& maze) {
     auto made = std::make_shared<Maze>();
     made->MazeArray = maze;
     return made;
@@ -112,16 +113,17 @@ Points Maze::SurrroundPoints(SharedRef<Point> point, bool IsIgnoreCorner) {
     REPLACEABLE(SurrroundPoints, point, IsIgnoreCorner);
     Points around;
     const int64_t X = point->X, Y = point->Y;  // a start may lie anywhere
+    auto& grid = *MazeArray;
     for (int64_t x : {X - 1, X, X + 1})
         for (int64_t y : {Y - 1, Y, Y + 1})
-            if (size_t(x) < MazeArray.size() && size_t(y) < MazeArray[x].size() && CanReach(point, int(x), int(y), IsIgnoreCorner))
+            if (size_t(x) < grid.size() && size_t(y) < grid[x].size() && CanReach(point, int(x), int(y), IsIgnoreCorner))
                 ListHelper::Add(around, int(x), int(y));
     return around;
 }
 
 bool Maze::CanReach(int x, int y) {
     REPLACEABLE(CanReach, x, y);
-    return MazeArray[x][y] == 0;
+    return (*MazeArray)[x][y] == 0;
 }
 
 bool Maze::CanReach(SharedRef<Point> start, int x, int y, bool IsIgnoreCorner) {

@@ -38,10 +38,10 @@ public:
     using Grid = List<List<int>>;  // by x, then y; 0 is passable
     static constexpr int STEP = 10, OBLIQUE = 14;
 
-    Grid MazeArray;
+    SharedRef<Grid> MazeArray;  // the board's own: what changes there counts here
     Points OpenList, CloseList;
 
-    static SharedRef<Maze> Over(const Grid& maze);
+    static SharedRef<Maze> Over(const SharedRef<Grid>& maze);
 
     // The goal with its chain of parents; none without a route, or when it is the start.
     SharedRef<Point> FindPath(SharedRef<Point> start, SharedRef<Point> end, bool IsIgnoreCorner);

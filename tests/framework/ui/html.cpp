@@ -75,6 +75,14 @@ TEST(HtmlToRtf, SaysWhatIsWrongAndWhere) {
     }
 }
 
+TEST(HtmlToRtf, AttributesThatAScriptChangesCount) {
+    auto h = HtmlToRtf::Instance();
+    auto tag = As<HtmlTag>(h->parse("<font size=\"3\" color=\"red\">x</font>")->content[0]);
+    tag->attributes.erase("size");
+    tag->attributes["size"] = "5";
+    EXPECT_EQ(h->to_richtext(tag), "<color=red><size=39>x</size></color>");
+}
+
 // The tree in the words of html-samples.py.
 static void Read(const List<Ref<HtmlItem>>& items, List<std::string>& read) {
     for (auto& item : items) {
@@ -83,7 +91,7 @@ static void Read(const List<Ref<HtmlItem>>& items, List<std::string>& read) {
         auto tag = As<HtmlTag>(item);
         if (!tag) continue;
         std::string head = "<" + Lower(tag->ident);
-        for (auto& name : tag->attributeNames) head += " " + Lower(name) + "=" + tag->attributes[name];
+        for (auto& [name, value] : tag->attributes) head += " " + Lower(name) + "=" + value;
         read.push_back(head + (tag->closed ? "/>" : ">"));
         Read(tag->content, read);
         if (!tag->closed) read.push_back("</" + Lower(tag->ident) + ">");

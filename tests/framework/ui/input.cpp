@@ -131,6 +131,12 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
     b->object->SetActive(false);
     Drag({200, 0}, {-200, 45});
     EXPECT_EQ(Where(a), "Left");
+
+    auto c = Make("C", {}, {90, 90}, right->transform)->object->AddComponent<DraggableImage>();
+    Frame();
+    a->onAccept = [](Value) { return true; };
+    Drag({200, 0}, {-200, 0});
+    EXPECT_EQ(Where(a) + Where(c), "RightLeft");
 }
 
 TEST_F(DragTest, OneIsCarriedAtATimeAndCanBeLetGo) {
@@ -344,6 +350,14 @@ TEST_F(UiTest, AClickPassesThroughLayersOnce) {
     Frame();
     Tap({});
     EXPECT_EQ(clicks, 1);
+
+    auto door = Make("Door", {-300, 0}, {100, 100});  // itself a button, and hit on what lies upon it
+    door->object->AddComponent<UIEventPass>();
+    door->object->AddComponent<Button>()->onClick.Add([&] { ++clicks; });
+    Make("Sign", {}, {50, 50}, door->transform);
+    Frame();
+    Tap({-300, 0});
+    EXPECT_EQ(clicks, 2);
 
     auto listener = EventTriggerListener::Get(button->object);
     EXPECT_EQ(EventTriggerListener::Get(button->object), listener);

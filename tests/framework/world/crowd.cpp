@@ -260,7 +260,7 @@ TEST_F(WorldThreadTest, PointsAreLoadedNearestFirstAndUnloadedFarAway) {
         for _, name in ipairs {"points", "sizes", "types", "have"} do pin(name, {}, 1000) end
         pin("levels", {0, 5 + 2 ^ 40}, 6) pin("spared", {0, 0, 0, 0, 4, 0}) pin("view", {1000, 2, 2000, 2000})
         pin("toLoad", {}, 1057) pin("toUnload", {}, 129)
-        pin("distances", {0, pair(80, 80), 0, 0, 0, 0, pair(21, 21), pair(40, 40), pair(60, 60), pair(80, 80), pair(100, 100), pair(120, 120)})
+        pin("distances", {0, pair(80, 10080), 0, 0, 0, 0, pair(21, 21), pair(40, 40), pair(60, 60), pair(80, 80), pair(100, 100), pair(120, 120)})
         pinPoints(function() hear "listed" end)
         local function lists() frame() return table.concat(T.toLoad, " ", 1, T.toLoad[1] == 0 and 1 or 3 + T.toLoad[3]) .. "/" .. listed(T.toUnload) end
 
@@ -270,6 +270,7 @@ TEST_F(WorldThreadTest, PointsAreLoadedNearestFirstAndUnloadedFarAway) {
             {pair(2000, 2025), 0, 0, "1 500 2 0 40/"},                 -- beyond two distances
             {pair(2061, 2000), 0, 0, "0/"},
             {pair(2081, 2000), 999, 1, "0/500"},
+            {pair(2000, 2090), 0, 1, "0/"},
             {pair(3005, 2000), 1000, 0, "1 500 3 0 2 40/"},
             {1995e8 + pair(100, 100), 1e8 + pair(0, 3000), 0, "1 500 3 0 2 40/"},
             {1900e8 + pair(100, 100), 1e8 + pair(0, 3000), 1, "0/500"}} do

@@ -25,7 +25,8 @@ TEST(MazeSearch, ARouteIsAsLongAsABreadthFirstOne) {
         }
 
         int length = 0;
-        for (auto at = Maze::Over(grid)->FindPath(start, goal, true); at && at->ParentPoint; at = at->ParentPoint, ++length)
+        for (auto at = Maze::Over(std::make_shared<Maze::Grid>(grid))->FindPath(start, goal, true); at && at->ParentPoint;
+             at = at->ParentPoint, ++length)
             ASSERT_TRUE(!grid[at->X][at->Y] && std::abs(at->X - at->ParentPoint->X) + std::abs(at->Y - at->ParentPoint->Y) == 1);
         ASSERT_EQ(length, std::max(steps[goal->X][goal->Y], 0)) << trial;
         routes += length > 0;
@@ -77,6 +78,9 @@ TEST_F(WorldTest, APieceStopsBeforeAnEventAndOnAnAutomaticOne) {
         board:SetReachable(0, 1, 1)
         go(0)
         same(cell(1).IsWall, 1)
+        local maze = CS.Dravo.Game.Maze.New(board.mazeArray)
+        board:SetReachable(0, 2, 1)
+        assert(not maze:CanReach(0, 2))
         fails("index", board.SetReachable, board, 1, 0, 1)
         cell(2).onTouchItem = function(transform, event) hear(transform.name, event) end
         cell(2):OnTouched()

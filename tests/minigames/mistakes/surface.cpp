@@ -150,6 +150,7 @@ TEST_F(Surface, MembersAnswer) {
            event:RemoveAllListeners() event:Invoke()
            return calls == 2)",
         "Script.AnimEventListener.Get(object):OnAnimEvent(nil) return true",
+        "return Script.SoundEngine.GetVolume(7) == 1 and not Script.SoundEngine.GetMute(7)",
         "local null = Games.GameHelp.IsNull return null(nil) and not null{} and not null'' and not null(object)",
         "local fetch = Base.RockHttp.New() fetch.Cache.key = Base.CCallbackResponse.New() return #fetch.Cache == 1",
         "local body = object:AddComponent(CS.RigidBody) body.constraints = 6 return body.constraints == 6",
