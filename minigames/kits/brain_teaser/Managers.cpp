@@ -139,6 +139,12 @@ void SoundManager::Update() {
         }
     CheckIsOver();
 }
+void SoundManager::OnDestroy() {  // its object may stay
+    StopAll2DEffect();
+    StopBackground();
+    for (auto& source : sources_) Destroy(source);
+    Destroy(music_);
+}
 void SoundManager::CheckIsOver() {
     List<int> over;
     for (auto& [id, effect] : playing_)

@@ -96,6 +96,7 @@ public:
     void IsBackgroundMute(bool v);
 
     void Update() override;
+    void OnDestroy() override;
 
 protected:
     virtual Ref<AudioClip> LoadClip(const std::string& name) = 0;  // none plays silently

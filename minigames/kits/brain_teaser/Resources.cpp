@@ -340,22 +340,23 @@ void Preloader::Add(LoadAsyncTask task) {
     StartPreload();
 }
 void Preloader::StopPreloadTaskByName(const std::string& name) {
-    for (auto& task : tasks_) task.isStop |= task.name == name;
+    for (auto* tasks : {&tasks_, &done_})
+        for (auto& task : *tasks) task.isStop |= task.name == name;
 }
 void Preloader::StartPreload() {
     if (!std::exchange(preloading_, true)) copy_.addTimer(0.1f, update_);
 }
 void Preloader::UpdatePreload() {
-    std::vector<LoadAsyncTask> done;
     for (size_t i = tasks_.size(); i-- > 0;) {  // the last one first
         if (!std::ranges::all_of(tasks_[i].bundles, [](auto& bundle) { return bundle->IsPreloadDone(); })) continue;
-        done.push_back(std::move(tasks_[i]));
+        done_.push_back(std::move(tasks_[i]));
         tasks_.erase(tasks_.begin() + int(i));
     }
-    for (auto& task : done) {
+    for (auto& task : done_) {
         for (auto& bundle : task.bundles) bundle->Release();
         if (!task.isStop) Guarded("preload " + task.name, [&] { task.doneCall.Try(); });
     }
+    done_.clear();
     if (tasks_.empty()) StopPreload();
 }
 void Preloader::StopPreload() {

@@ -149,7 +149,7 @@ protected:
     const Differences& copy_;
 
 private:
-    std::vector<LoadAsyncTask> tasks_;
+    std::vector<LoadAsyncTask> tasks_, done_;  // done_: about to be told
     bool preloading_ = false;
     const Callback<void()> update_ = [this] { UpdatePreload(); };
 };

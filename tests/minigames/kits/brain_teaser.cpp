@@ -117,6 +117,13 @@ TEST_F(BrainTeaser, TheForkFindsNoFile) {
     EXPECT_THAT(Heard(), IsEmpty());
     Wait(0.3);
     EXPECT_THAT(Heard(), ElementsAre("second"));
+    ResourceLoad.PreloadResource({"fill"}, false, "first", Say("first"));
+    ResourceLoad.PreloadResource({"fill"}, false, "last", [] {  // is told before the others
+        heard.push_back("last");
+        ResourceLoad.StopPreloadByName("first");
+    });
+    Wait(0.3);
+    EXPECT_THAT(Heard(), ElementsAre("last"));
     ResourceLoad.EnableAssetBundle = true;
 }
 
@@ -176,6 +183,12 @@ TEST_F(BrainTeaser, SoundsGetNumbersAndShareTheirSources) {
     EXPECT_EQ(sound->GetComponents<AudioSource>().Last()->volume, 0.5f);
     InstanceManager::Destroy();
     EXPECT_FALSE(sound);
+    auto app = CreateObject("GameManager");  // somebody else's: it stays
+    InstanceManager::Sound()->PlayBackground("bgm_1", 1);
+    EXPECT_TRUE(app->GetComponent<AudioSource>());
+    InstanceManager::Destroy();
+    Frames(1);
+    EXPECT_FALSE(app->GetComponent<AudioSource>());
     EXPECT_EQ(InstanceManager::Sound()->Play2DEffect("none"), 0);
 }
 

@@ -13,10 +13,12 @@ namespace tqHalcyra::Plugins::Vorsane::VuCore {
 
 void InputManager::SetInputEnabled(bool on) {
     touchEnabled_ = on;
-    if (!on)
-        for (auto& finger : ClickMap) finger.IsDown = finger.IsMove = false;  // nobody will hear of their lifting
+    if (!on) LiftAll();
     if (!events_) events_ = EventSystem::current();
     if (events_) events_->enabled(on);
+}
+void InputManager::LiftAll() {
+    for (auto& finger : ClickMap) finger.IsDown = finger.IsMove = false;
 }
 void InputManager::OnDestroy() {
     if (!touchEnabled_) SetInputEnabled(true);  // the event system is the app's

@@ -26,10 +26,12 @@ public:
     static Ref<SceneObject> DetectHit(Vector2 screenPoint);  // the flat collider there
 
     void Update() override;
+    void OnDisable() override { LiftAll(); }
     void OnDestroy() override;
 
 private:
     void Gesture() const;
+    void LiftAll();  // nobody will hear of it
     bool touchEnabled_ = true;
     Ref<EventSystem> events_;
 };

@@ -239,7 +239,15 @@ void ResDownloader::WriteToLocal() {
 static std::string TextOf(const char* key) { return Localization::GetByKey(key); }
 
 void DownloadView::Notice(const std::string& text, void (DownloadView::*again)(), const std::string& errors) {
-    listener_->ShowTipView(text, TextOf("retry"), errors, {this, again});
+    listener_->ShowTipView(text, TextOf("retry"), errors, Once([this, again] { (this->*again)(); }));
+}
+// An answer counts once, and only while nothing else has begun.
+Callback<void()> DownloadView::Once(const std::function<void()>& answered) {
+    return [self = Ref(this), question = ++question_, answered] {
+        if (!self || self->question_ != question) return;
+        ++self->question_;
+        answered();
+    };
 }
 
 void DownloadView::SetDownloadListener(const Ref<IDownloadListener>& listener) {
@@ -262,6 +270,7 @@ void DownloadView::Begin(DownloadType type) {
     else StartCheckExtract();
 }
 void DownloadView::End() {
+    ++question_;
     StopAllRoutines();
     downloading_ = false;
     if (request_) request_->Clear();
@@ -314,6 +323,7 @@ Routine DownloadView::Extract() {
 
 void DownloadView::StartCheckUpdate() {
     downloading_ = false;
+    ++question_;
     listener_->UpdateProgress(0, TextOf("check_update"));
     down_.Clear();
     down_.CheckUpdateMode();
@@ -333,10 +343,10 @@ void DownloadView::OnCheckEvent(ResDownloader::UpdateMode mode, const std::strin
         break;
     case ResDownloader::UpdateMode::UpdateRes: {
         const std::string megabytes = Fill("{0:0.00}", double(down_.GetTotalUpdateSize()) * 0.8 / 1048576);
-        listener_->ShowConfirmView(Localization::GetByKey("update_content", down_.GetUpdateNotice(), megabytes), [self = Ref(this)] {
-            if (std::exchange(self->downloading_, true)) return;  // pressed twice
-            self->down_.StartUpdateRes();
-        });
+        listener_->ShowConfirmView(Localization::GetByKey("update_content", down_.GetUpdateNotice(), megabytes), Once([this] {
+                                       downloading_ = true;
+                                       down_.StartUpdateRes();
+                                   }));
         break;
     }
     }

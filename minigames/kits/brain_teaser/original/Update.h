@@ -132,10 +132,12 @@ private:
     Routine Succeed();
     Routine Launch();
     void Notice(const std::string& text, void (DownloadView::*again)(), const std::string& errors = {});
+    Callback<void()> Once(const std::function<void()>& answered);
 
     Ref<IDownloadListener> listener_;
     DownloadType type_ = DownloadType::GameUpdate;
     bool waits_ = false, downloading_ = false;
+    int question_ = 0;  // that the player may answer
     std::shared_ptr<HTTPRequest> request_;
     ResDownloader down_{[this](auto mode, const std::string& error) { OnCheckEvent(mode, error); }};
 };

@@ -7,7 +7,7 @@
 struct UpdateScreen : Component, IDownloadListener {
     std::vector<std::string> shown;
     std::string errors;
-    Callback<void()> again;
+    Callback<void()> again, accept;
     int refused = 0;
     int done = 0;  // so often
 
@@ -25,6 +25,7 @@ struct UpdateScreen : Component, IDownloadListener {
     }
     void ShowConfirmView(const std::string& notice, const Callback<void()>& sure) override {
         shown.push_back(notice);
+        accept = sure;
         sure();
     }
     bool over() const { return done || again; }

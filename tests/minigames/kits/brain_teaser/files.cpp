@@ -265,6 +265,8 @@ TEST_F(InstalledBundles, ASoundHoldsItsBundleWhileItPlays) {
 
 // ---- timers ------------------------------------------------------------------------------------------------------------------------
 
+static void Tick(const Value&) { EngineTest::heard.push_back("tick"); }
+
 // Each firing adds and removes others by chance; a plain list does the same.
 TEST_F(InstalledApp, TimersFireAsInAPlainList) {
     struct Plain {
@@ -315,6 +317,9 @@ TEST_F(InstalledApp, TimersFireAsInAPlainList) {
         0.1f, 2, true, [](const Value& name) { heard.push_back(Format("{} {}", *name.If<std::string>(), GameTimers::repeat)); }, "x");
     Frames(4);
     EXPECT_THAT(Heard(), ElementsAre("x 1", "x 0"));
+    for (int i = 0; i < 2; ++i) GameTimers::Add(0.1f, 1, Tick);
+    Frames(4);
+    EXPECT_THAT(Heard(), ElementsAre("tick"));
     GameTimers::Add(1, 1, {});
     EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre("timer callback is null, 1,1"));
 }

@@ -16,6 +16,11 @@ struct Profile : ISerializableData {
     void Init() override { gold = 10; }
 };
 
+struct Complaints : ISerializableData {
+    void Init() override {}
+    void OnSerializeResult(bool) override { throw Error("as always"); }
+};
+
 struct ShopTable : IStatic {
     std::shared_ptr<SQLiteStaticReader> rows;
     int count = 0;
@@ -31,6 +36,7 @@ struct ShopTable : IStatic {
 
 }
 DESCRIBE(Game::Data::Profile, tqHalcyra::Plugins::Vorsane::VuCore::ISerializableData) { FIELDS(gold, hats) }
+DESCRIBE(Game::Data::Complaints, tqHalcyra::Plugins::Vorsane::VuCore::ISerializableData) {}
 
 namespace {
 
@@ -214,7 +220,9 @@ TEST_F(Road, TablesAreReadByPositionAndByColumns) {
     reader->AddComboKey("id", "3");
     EXPECT_TRUE(reader->ReadByComboKeyEnd(table));
     EXPECT_EQ(rows(), "3");
+    EXPECT_TRUE(reader->PreReadAtIndex(table, 1, 2));
     EXPECT_FALSE(reader->ReadByComboKeyEnd(table));
+    EXPECT_EQ(rows(), "");
     other->Close();  // for both
     EXPECT_FALSE(reader->ReadAtIndex(table, 0));
 
@@ -236,14 +244,18 @@ TEST_F(Road, ADamagedRecordCountsAsNone) {
         EXPECT_EQ(DataPool::Get<Game::Data::Profile>().gold, 10) << text;
     }
     std::filesystem::remove(file);
-    std::filesystem::create_directories(file + ".new");  // it can't be written
+    std::filesystem::create_directories(file + ".new");          // it can't be written
+    DataPool::Get<Game::Data::Complaints>().IsDataDirty = true;  // keeps no other from being saved
     auto& profile = DataPool::Get<Game::Data::Profile>();
     profile.IsDataDirty = true;
     DataPool::CheckSerialize();
     EXPECT_TRUE(profile.IsDataDirty);
     std::filesystem::remove(file + ".new");
+    DataPool::Get<Game::Data::Complaints>().IsDataDirty = true;
     DataPool::CheckSerialize();
     EXPECT_FALSE(profile.IsDataDirty);
+    EXPECT_EQ(Errors().size(), 2u);
+    EXPECT_THROW(Game::Data::Profile().Serialize(), Error);
 }
 
 TEST_F(Road, WhatChangesAsTheAppLeavesIsSaved) {

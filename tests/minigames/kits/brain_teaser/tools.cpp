@@ -161,6 +161,15 @@ TEST_F(ToolsTest, FingersPinchAndTurn) {
     touch(2, TouchPhase::Began, middle);
     Frames(1);
     EXPECT_THAT(Heard(), ElementsAre("down0", "scene0", "down1", "ui1"));
+    input->enabled(false);
+    EXPECT_FALSE(input->ClickMap[0].IsDown || input->ClickMap[1].IsDown);
+    input->enabled(true);
+    for (auto phase : {TouchPhase::Ended, TouchPhase::Began}) {
+        touch(1, phase, {20, 20});
+        touch(2, phase, middle);
+        Frames(1);
+    }
+    EXPECT_TRUE(input->ClickMap[0].IsDown && input->ClickMap[1].IsDown);
     input->SetInputEnabled(false);
     EXPECT_FALSE(input->ClickMap[0].IsDown || input->ClickMap[1].IsDown);
     const auto events = FindComponent<EventSystem>();

@@ -56,6 +56,9 @@ TEST_F(UpdateThreads, WhatIsNewArrivesAndTheGameStarts) {
     EXPECT_THAT(screen->shown, ElementsAre("0 Preparing the game's files", "0 Preparing the game's files", "0 Looking for updates",
                                            "There is something new (0.00 MB): News", "100 The game starts", "0 The game starts"));
     EXPECT_EQ(screen->refused, 3);
+    screen->accept();  // pressed once more, when it is over
+    Frames(2);
+    EXPECT_EQ(screen->done, 1);
     EXPECT_EQ(Read(UpdateFolder() + "Release/DB/b"), "Release/DB/b");
     EXPECT_EQ(Read(UpdateFolder() + "ResAssetbundle/c"), "none");  // held back
     EXPECT_EQ(ResourceLoad.GetLocalAppInfo().assetTotalHash, "");  // so it looks again

@@ -10,9 +10,13 @@ namespace tqHalcyra::Plugins::Vorsane::VuCore {
 static const AtStage recordsStarted(Stage::Started, [] { App::onLeft.Add(DataPool::CheckSerialize); });
 static const AtStage recordsStopping(Stage::Stopping, DataPool::CheckSerialize), recordsStopped(Stage::Stopped, DataPool::Clear);
 
+const Class& ISerializableData::Type() const {
+    if (!type_) throw Error("only a record that DataPool::Get has made has a file");
+    return *type_;
+}
 const std::string& ISerializableData::filePath() {
     if (path_.empty()) {
-        const std::string name = type_->name;  // "Game.Data.Profile"
+        const std::string name = Type().name;  // "Game.Data.Profile"
         const size_t dot = name.rfind('.');
         path_ = Format("{}/{}/{}_{}.local", ResourceLoad.GetLocalDataPath(), dot == name.npos ? "" : name.substr(0, dot),
                        name.substr(dot == name.npos ? 0 : dot + 1), GetFileMark());
@@ -24,7 +28,7 @@ void ISerializableData::Serialize() {
     bool saved = false;
     try {
         _dataVersion = GetDataVersion();
-        ResourceLoad.SaveJson(ToJson(dynamic_cast<void*>(this), *type_->record), filePath());
+        ResourceLoad.SaveJson(ToJson(dynamic_cast<void*>(this), *Type().record), filePath());
         saved = true;
         IsDataDirty = false;
     } catch (const std::exception& error) {
@@ -47,11 +51,11 @@ bool ISerializableData::Read() {
     const Json stored = Json::Parse(FileBytes(filePath()), filePath());
     if (stored["_dataVersion"].integer(-1) != GetDataVersion()) return false;
     void* self = dynamic_cast<void*>(this);
-    const Json before = ToJson(self, *type_->record);
+    const Json before = ToJson(self, *Type().record);
     try {
-        JsonReading().Value(self, *type_->record, stored);
+        JsonReading().Value(self, *Type().record, stored);
     } catch (...) {
-        JsonReading().Value(self, *type_->record, before);  // all or nothing
+        JsonReading().Value(self, *Type().record, before);  // all or nothing
         throw;
     }
     return true;
@@ -64,7 +68,7 @@ void DataPool::Register(ISerializableData& data, Class& type) {
 }
 void DataPool::CheckSerialize() {
     for (auto* data : List(saved_))
-        if (data->IsDataDirty) data->Serialize();
+        if (data->IsDataDirty) Guarded(data->filePath(), [&] { data->Serialize(); });
 }
 void DataPool::Clear() {
     saved_.clear();

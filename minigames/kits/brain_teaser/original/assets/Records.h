@@ -29,6 +29,7 @@ public:
 
 private:
     friend class DataPool;
+    const Class& Type() const;
     bool Read();
     const Class* type_ = nullptr;
     std::string path_;

@@ -109,7 +109,10 @@ bool SQLiteStaticReader::ReadByComboKey(const std::string& table, const ComboKey
         where += (where.empty() ? " where " : " and ") + Database::Name(column) + " = ?";
         values.push_back(value);
     }
-    return !key.empty() && Select(table, where, values);
+    if (!key.empty()) return Select(table, where, values);
+    column_ = columns_ = 0;
+    if (data_) data_->data.Finish();  // else the last selection would go on
+    return false;
 }
 void SQLiteStaticReader::AddComboKey(const std::string& column, const std::string& value) {
     auto known = std::ranges::find(comboKey_, column, &ComboKey::value_type::first);

@@ -7,7 +7,13 @@ using namespace engine;
 // The framework's timers. A callback has one at most: added again it starts anew. Each fires once a frame at most.
 class GameTimers {
 public:
-    using TimerCallback = Callback<void(const Value& param)>;
+    class TimerCallback : public Callback<void(const Value& param)> {
+    public:
+        using Function = void (*)(const Value&);
+        using Callback::Callback;
+        TimerCallback() = default;
+        TimerCallback(Function function);  // the same callback each time
+    };
 
     static inline int repeat = 0;  // how often the callback that is running will run again; 0 also for one without end
 
