@@ -130,8 +130,8 @@ Ref<Component> Copy::AddMgrByName(Ref<Component> manager, const std::string& nam
     if (hub->debugMgr) LogInfo("add mgr : " + name);
     if (auto waited = As<TrelmMonoSingleton>(manager); waited && waited->needAysncInit())
         hub->initDict[manager.id()] = waited->isAsyncInited;
+    manager->name(Format("{}:{}", hub->mgrDict.count() + 1, name));
     hub->mgrDict.Add({name, manager});
-    manager->name(Format("{}:{}", hub->mgrDict.count(), name));
     return manager;
 }
 

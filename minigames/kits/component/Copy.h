@@ -42,6 +42,7 @@ struct Differences {
 
     const char* soundPool = "SarnSoundVfx";
     int soundPoolSize = 5;
+    bool soundsNeedPrefab = true;       // else scripts may fill their pool
     float soundGap = 0, hapticGap = 0;  // least seconds between two timed sounds, two presets
     bool pollsTaps = true;
 

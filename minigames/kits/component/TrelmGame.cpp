@@ -90,7 +90,7 @@ void TrelmGame::SetAsInstance() {
 
 void TrelmGame::OnDestroy() {
     _applicationIsQuitting = true;
-    if (hub() == this) copy().Forget();
+    if (!hub() || hub() == this) copy().Forget();  // a script may have taken it out already
     mgrDict.clear();
     delegateMgr = nullptr;
     LogInfo("Trelm Game Destroyed");

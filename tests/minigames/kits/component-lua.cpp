@@ -78,6 +78,18 @@ TEST_F(LuaComponents, AnInstanceGetsItsValuesAndEvents) {
     EXPECT_EQ(LuaMono::Instances(root, LuaMono::Scope::Children, "Top").count(), 2);
 }
 
+TEST_F(LuaComponents, NothingStopsOrLingersUnasked) {
+    auto hub = As<Sorvil::TrelmGame>(root->GetComponent<Sorvil::TrelmGame>());
+    hub->createLuaComponentDel = {};
+    Top()->Init();
+    EXPECT_TRUE(Top()->luaBehaviour->enabled());  // it runs already
+    for (int i = 0; i < 2; ++i) EXPECT_THROW(library.AddMgrByName({}, "none"), Error);  // the name stays free
+    EXPECT_TRUE(library.IsInited);
+    hub->SetInstanceAsNull();
+    DestroyNow(root);
+    EXPECT_FALSE(library.IsInited);  // the next hub starts anew
+}
+
 TEST_F(LuaComponents, ScriptsMayLeaveOutWhatHasADefault) {
     Script(R"lua(
         local hub = Library.Sorvil.TrelmGame.Instance

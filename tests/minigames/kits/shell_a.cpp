@@ -140,7 +140,7 @@ TEST_F(ShellA, AnEntryOpensItsLevelAndTellsEachResult) {
     entry->Fail();
     entry->Close();
     EXPECT_THAT(Heard(),
-                ElementsAre("level 3 with 7 actions", "Finish [true, true, 100]", "play ends", "Finish [false, false, 0]", "Close none"));
+                ElementsAre("level 3 with 8 actions", "Finish [true, true, 100]", "play ends", "Finish [false, false, 0]", "Close none"));
     open(9);
     EXPECT_EQ(entry->State(), tq::GAME_STATE::LOADING);
     EXPECT_FALSE(entry->gameObj);

@@ -55,6 +55,7 @@ Copy library({FactsOf<Sorvil::TrelmGame, trelm::TrelmGame>(), PathsOfTheHub, Nam
               .languages = {"zh", "en", "en", "en"},
               .caretIsComma = true,
               .languageCsvIsText = true,
+              .soundsNeedPrefab = false,
               .project = "Sample",
               .hiddenShaders = false,
               .tellsOfMissingPaths = false,

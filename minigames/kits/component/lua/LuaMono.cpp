@@ -73,7 +73,7 @@ void LuaMono::Validate() {
     if (!luaBehaviour) luaBehaviour = GetComponent<GameLuaBehaviour>();
     if (!referCol) referCol = GetComponent<TrelmReferCollection>();
     hasLuaMonoEvent = bool(GetComponent<LuaMonoEvent>());
-    luaBehaviour->enabled(false);  // until it is bound
+    if (!luaComp) luaBehaviour->enabled(false);  // until it is bound
     luaBehaviour->isStaticType = isStaticType;
     luaBehaviour->AwakeStartLuaSrcName = isStaticType ? luaName : "";
     luaBehaviour->isLuaHaveLifeCycle = isLuaHaveLifeCycle;

@@ -66,6 +66,7 @@ void ReturnLater(TrelmMono& owner, Ref<SceneObject> pooled, float seconds) {
 }
 
 void SfxMgr::Start() {
+    isInited = !prefab && !copy().soundsNeedPrefab;
     if (!prefab) return;
     WhenGameInited([this] {
         copy().WarmPool(copy().soundPool, prefab, copy().soundPoolSize);
