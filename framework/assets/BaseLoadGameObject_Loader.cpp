@@ -27,7 +27,8 @@ void BaseLoadGameObject_Loader::LoadResource(const std::string& bundle, const st
     if (goAssetBundleName == bundle) return LoadIngCallback(bundle, parentTrans, gameObject, false);
     loadingAssetBundleName = bundle;
     auto arrived = [self = shared_from_this(), bundle, parentTrans, number = request](Ref<Object> go, bool cached) {
-        if (number == self->request) self->LoadIngCallback(bundle, parentTrans, As<SceneObject>(go), cached);
+        // What it has got stays its own, whatever its user makes of it: an error would give it back to the pool.
+        if (number == self->request) Guarded(bundle, [&] { self->LoadIngCallback(bundle, parentTrans, As<SceneObject>(go), cached); });
         else if (go) GameObjectPool::Release(go);
     };
     GameObjectPool::GetAsync(bundle, assetName, arrived);

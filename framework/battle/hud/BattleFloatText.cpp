@@ -362,7 +362,7 @@ Ref<SceneObject> BattleFloatTextManager::FreeObject() {
     if (goPools.empty()) return Instantiate(textTemplate, transform);
     const auto text = goPools.Take(goPools.count() - 1);
     // The HUD that it hung on may have been dimmed. A text of several parts has more labels than the template.
-    const auto wanted = textTemplate->GetComponentsInChildren<Graphic>(true), shown = text->GetComponentsInChildren<Graphic>(true);
+    const auto wanted = textTemplate->GetComponentsInChildren<Image>(true), shown = text->GetComponentsInChildren<Image>(true);
     for (int i = 0; i < std::min(wanted.count(), shown.count()); ++i) shown[i]->color(wanted[i]->color());
     const Color own = textTemplate->GetComponentInChildren<RichTextMesh>(true)->color();
     for (auto& label : text->GetComponentsInChildren<RichTextMesh>(true)) label->color(own);

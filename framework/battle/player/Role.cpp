@@ -177,7 +177,7 @@ void Role::Load() {
 void Role::Arrived(const Ref<SceneObject>& model, const std::string& requested) {
     const bool wanted = player && !isDefaultRes && loadingState == LoadingState::Loading && res == requested;
     if (!model) failed |= wanted;
-    else if (wanted) InternalLoad(model);
+    else if (wanted) failed |= !Guarded(requested, [&] { InternalLoad(model); });  // an error would give the pool what it has taken
     else Base::GameObjectPool::ReleaseWithCache(characterCache, model);
 }
 

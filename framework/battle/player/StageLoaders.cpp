@@ -52,7 +52,7 @@ void BattleLayoutLoader::Arrived(const Ref<SceneObject>& stage, const std::strin
     player->hub = hub;
     hub->player = player;
     loadingState = LoadingState::Loaded;
-    PlaceNodes(layout);
+    Guarded(path, [&] { PlaceNodes(layout); });  // an error would give the stage back
 }
 
 void BattleLayoutLoader::PlaceNodes(const Occupancy& occupied) {

@@ -3,6 +3,7 @@
 #include "engine/draw/assets/material.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/sprite.h"
+#include "framework/assets/BaseLoadGameObject_Loader.h"
 #include "framework/assets/IOSystem_Loader.h"
 #include "framework/assets/pools/CachedGameObjectPool.h"
 #include "framework/assets/pools/PrefabObjectPool.h"
@@ -286,6 +287,20 @@ TEST_F(Pools, WhatReturnsItselfHasOneUser) {
     Returning::mine = nullptr;
     EXPECT_EQ(get(), first);
     EXPECT_NE(get(), first);
+}
+
+TEST_F(Pools, ALoaderKeepsItsInstanceWhenItsUserFails) {
+    Provide("a");
+    const auto load = [&] {
+        auto loader = std::make_shared<BaseLoadGameObject_Loader>();
+        loader->LoadResource(
+            "a", "", [](Ref<Object>) { throw Error("a mistake"); }, {}, "test", false);
+        NextFrame();
+        return loader;
+    };
+    const auto first = load(), second = load();
+    EXPECT_TRUE(first->gameObject && first->gameObject->active());
+    EXPECT_NE(first->gameObject, second->gameObject);
 }
 
 TEST_F(Pools, CopyOtherAssetsToo) {
