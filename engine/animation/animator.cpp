@@ -54,7 +54,7 @@ static Routine OnceHidden(Ref<Component> off, std::function<void()> then) {
             if (off && !off->object->active()) then();
         }
     } end{off, then};
-    co_await Seconds(Infinity);
+    while (true) co_await Seconds(10);  // no longer, as a timer outlives its routine
 }
 
 // ---- parameters --------------------------------------------------------------------------------------------------------------

@@ -530,9 +530,9 @@ void SceneObject::SendToAll(std::string_view method, const Value& argument) {
         if (c) c->object->SendToAll(method, argument);
 }
 
-// Counted among those of its class: others may have gone in the copy's Awake.
+// Counted among those of its class: in the copy's Awake others may have gone, and a plain transform become a special one.
 Ref<Component> SameComponent(const Ref<SceneObject>& copy, const Component& original) {
-    auto same = [&](auto& c) { return &c->type() == &original.type(); };
+    auto same = [&](auto& c) { return c->type().Is(original.type()); };
     int place = 0;
     for (auto& c : original.object->components()) {
         if (c.get() == &original) break;

@@ -42,6 +42,11 @@ void CScrollRect::OnDisable() {  // it won't hear of the release
     ScrollRect::OnDisable();
     if (held && !dying()) Settle();
 }
+void CScrollRect::LateUpdate() {
+    const bool held = dragging();
+    ScrollRect::LateUpdate();
+    if (held && !dragging()) Settle();  // the finger vanished with its event system
+}
 void CScrollRect::Settle() {
     if (!content) return;
     float x = content->anchoredPosition().x, w = float(m_itemWidth), moved = x - m_nBeginXPos, target = 0;

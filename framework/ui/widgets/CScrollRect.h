@@ -23,6 +23,7 @@ public:
     void OnEndDrag(PointerEvent& eventData) override;
     void OnScroll(PointerEvent& eventData) override;
     void OnDisable() override;
+    void LateUpdate() override;
 
 private:
     void Settle();  // tells where to

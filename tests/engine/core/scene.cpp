@@ -63,6 +63,12 @@ private:
 struct Early : Component {
     void Awake() override { heard.push_back("early " + name()); }
 };
+struct Changing : Component {
+    void Awake() override {
+        DestroyNow(GetComponent<Early>());
+        object->AddComponent<RectTransform>();
+    }
+};
 struct Counting : Component {
     int steps = 0, frames = 0, lates = 0;
     void FixedUpdate() override { ++steps; }
@@ -86,6 +92,7 @@ DESCRIBE(Switch, Component) {
     METHODS(Take)
 }
 DESCRIBE(Early, Component) { ORDER(-10) }
+DESCRIBE(Changing, Component) {}
 DESCRIBE(Counting, Component) {}
 
 struct SceneTest : testing::Test {
@@ -452,6 +459,12 @@ TEST_F(SceneTest, ALaterRectangleKeepsWhoFollows) {
     auto rect = object->AddComponent<RectTransform>();
     EXPECT_THAT(Transform::TakeMoved(Transform::Physics), ElementsAre(rect));
     EXPECT_EQ(object->AddComponent<RectTransform>(), rect);
+}
+
+TEST_F(SceneTest, ACopiedComponentIsFoundWhateverItsAwakeHasChanged) {
+    auto original = ParseTemplate(R"({"Early": {}, "Changing": {}, "Probe": {"word": "it"}})", "test");
+    EXPECT_EQ(Instantiate(original->GetComponent<Probe>())->word, "it");
+    EXPECT_TRUE(Instantiate(original->transform));
 }
 
 TEST_F(SceneTest, ADestroyedObjectStaysOutOfTheTree) {

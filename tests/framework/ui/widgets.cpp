@@ -240,6 +240,11 @@ TEST_F(UiTest, AHiddenListLetsTheOuterOneGoOnce) {
         Finger(TouchPhase::Ended, {60, 0});
         EXPECT_EQ(ends, 1) << hidden->name();
     }
+    Finger(TouchPhase::Began, {});
+    for (float x : {20, 40}) Finger(TouchPhase::Moved, {x, 0});
+    EventSystem::current()->enabled(false);
+    Frame();
+    EXPECT_EQ(ends, 2);
 }
 
 TEST_F(LateLoaderTest, WhatIsSetBeforeTheFirstFrameHolds) {
