@@ -71,6 +71,7 @@ struct RigidBody2D::Solver : BodyEntry<Collider2D> {
 struct Joint2D::Solver : JointEntry {
     b2Joint* joint = nullptr;
     Vector2 reaction;
+    std::optional<Vector2> far;  // the anchor in its partner: one that is found anew in each frame of a pop would wander
     std::optional<float> start;  // how the two bodies lay at first: a hinge's angle in radians, a rod's length
     float size = 1;              // of its object then
     bool mirrored = false;       // as it was then

@@ -4,9 +4,15 @@ namespace engine {
 
 Joint2D::Joint2D() : solver_(std::make_unique<Solver>()) {}
 Joint2D::~Joint2D() = default;
-void Joint2D::OnEnable() { PhysicsWorld2D::the().Add(*this); }
+void Joint2D::OnEnable() {
+    solver_->far.reset();
+    PhysicsWorld2D::the().Add(*this);
+}
 void Joint2D::OnDisable() { PhysicsWorld2D::the().Remove(*this); }
-void Joint2D::Rebuild() { PhysicsWorld2D::Loosen(*this); }
+void Joint2D::Rebuild() {
+    solver_->far.reset();
+    PhysicsWorld2D::Loosen(*this);
+}
 
 void Joint2D::connectedBody(Ref<RigidBody2D> v) {
     if (other_ != v) solver_->start.reset();
@@ -34,6 +40,7 @@ void Joint2D::enableCollision(bool v) {
 }
 Vector2 Joint2D::connectedAnchor() const {
     if (!auto_) return connectedAnchor_;
+    if (solver_->far) return *solver_->far;
     Vector3 p = transform->TransformPoint(anchor_);
     return other_ ? other_->transform->InverseTransformPoint(p) : p;
 }
@@ -116,6 +123,7 @@ void PhysicsWorld2D::Connect(Joint2D& j, RigidBody2D& own, RigidBody2D* partner)
     const Vector3 size = j.transform->worldScale();
     b2Body *a = partner ? Of(*partner).body : ground, *b = Of(own).body;
     Vector3 far = j.connectedAnchor();
+    if (partner && size.x * size.y * partner->transform->worldScale().x != 0) s.far = far;
     b2Vec2 there = ToBox2D(partner ? partner->transform->TransformPoint(far) : far),
            here = ToBox2D(j.transform->TransformPoint(j.anchor()));
     if (!Usable("a joint's anchor", FromBox2D(here), FromBox2D(there))) return;

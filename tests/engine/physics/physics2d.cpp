@@ -448,6 +448,23 @@ TEST_F(Physics2DTest, AFigureKeepsItsShapeWhenItIsScaled) {
     }
 }
 
+TEST_F(Physics2DTest, AHangingFigureMayPopUpSlowly) {
+    auto figure = CreateObject("Figure");
+    auto above = Body(Box("Hook", {}, {1, 1}, figure->transform));
+    above->bodyType(BodyType2D::Kinematic);
+    for (float i : {1.f, 2.f, 3.f}) {
+        auto link = Box("Link", {0, -i, 0}, {0.2f, 0.8f}, figure->transform)->AddComponent<HingeJoint2D>();
+        link->anchor({0, 0.5f});
+        link->connectedBody(std::exchange(above, link->GetComponent<RigidBody2D>()));
+    }
+    for (int i = 0; i <= 50; ++i) {
+        figure->transform->localScale(Vector3::one * float(i) / 50);
+        Frame();
+    }
+    RunFor(1);
+    EXPECT_NEAR(above->transform->localPosition().y, -3, 0.02f);
+}
+
 TEST_F(Physics2DTest, AFrozenBodyStaysWhereItIsPut) {
     for (Freeze axes : {Freeze::PositionX, Freeze::Position}) {
         auto ball = Body(Ball("Ball", {0, 5}));
