@@ -174,7 +174,10 @@ void TromvikelLevelMgr::LoadLevel(int index) {
 }
 
 void TromvikelLevelMgr::GenLevel(int index) {
-    if (curLevel) TrelmGame::DestroyTrelm(curLevel->object);
+    if (curLevel) {
+        curLevel->object->SetActive(false);  // its ball may be about to win
+        TrelmGame::DestroyTrelm(curLevel->object);
+    }
     Build(index, transform->parent());
     TrelmGame::GetMgr<UI::CameraMgr>()->startCam = curLevel->set_Cam->cam;
 }
