@@ -292,6 +292,12 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     for (float y : {300.f, 100.f, -100.f, -300.f}) Tap({0, y});
     EXPECT_EQ(heard, "s");
 
+    press->interactable(true);
+    Finger(TouchPhase::Began, {0, 100});
+    press->interactable(false);
+    Finger(TouchPhase::Ended, {0, 100});
+    EXPECT_EQ(heard, "spe");
+
     toggle->switchImage = Make("Switch", {}, {10, 10}, toggle->transform);
     float x = toggle->switchImage->transform->position().x;
     toggle->Set(true);

@@ -58,6 +58,10 @@ TEST_F(HitTest, ACoveringLeavesAHole) {
     auto material = shade->GetModifiedMaterial({});
     EXPECT_EQ(material->GetInt("_StencilComp"), int(StencilMaterials::Compare::NotEqual));
     EXPECT_EQ(material->GetInt("_Stencil"), 1);
+    auto apart = shade->object->AddComponent<Canvas>();
+    apart->overrideSorting = true;
+    EXPECT_FALSE(shade->GetModifiedMaterial({}));  // drawn by itself, with no mask around it
+    DestroyNow(apart);
     hole->enabled(false);
     EXPECT_EQ(Hit({0, 0}), "Shade");
     EXPECT_FALSE(shade->GetModifiedMaterial({}));
