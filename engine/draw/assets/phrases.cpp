@@ -54,8 +54,10 @@ static std::string Seen(std::string_view text) {
     return seen;
 }
 
+static bool SeenOtherwise(std::string_view text) { return std::ranges::any_of(text, IsHan) && !ChineseIsRead(); }
+std::string SeenWords(std::string_view text) { return SeenOtherwise(text) ? Seen(text) : std::string(text); }
 TextLayout LayoutWords(std::string_view text, const TextStyle& style) {
-    return std::ranges::any_of(text, IsHan) && !ChineseIsRead() ? LayoutText(Seen(text), style) : LayoutText(text, style);
+    return SeenOtherwise(text) ? LayoutText(Seen(text), style) : LayoutText(text, style);
 }
 
 }

@@ -7,6 +7,7 @@ namespace engine {
 
 bool ChineseIsRead();  // on this phone
 
+std::string SeenWords(std::string_view text);
 // For all that is drawn: LayoutText of the words as they are seen.
 TextLayout LayoutWords(std::string_view text, const TextStyle& style);
 

@@ -1,6 +1,7 @@
 #include "framework/ui/text/LinkImageText.h"
 
 #include "engine/data/text.h"
+#include "engine/draw/assets/phrases.h"
 #include "engine/math/color.h"
 #include "framework/ui/text/SpritePools.h"
 
@@ -102,7 +103,7 @@ void PutUnder(const Ref<Image>& image, const Ref<Transform>& text) {
 LinkTextBase::Counted LinkTextBase::Count(const std::string& text) {
     Counted counted;
     auto letters = [&](const std::string& piece) {
-        std::string plain = ValidUtf8(ReplaceRichText(piece));
+        std::string plain = ValidUtf8(ReplaceRichText(SeenWords(piece)));
         counted.vertices += 4 * int(utf8::distance(plain.begin(), plain.end()));
     };
     size_t at = 0;

@@ -47,6 +47,9 @@ TEST_F(LinkTest, MarksAndTapsLinks) {
     EXPECT_EQ(text->m_HrefInfos[0].boxes.count(), 2);
     text->text("<a href=>x</a> <a href=a b>x</a> <a href=open>x");
     EXPECT_EQ(text->m_OutputText, text->text());
+    AddAssetSource(FolderSource("content"));
+    text->text("已完成<a href=x>继续</a>");  // seen as "Done" and "Go on"
+    EXPECT_EQ(text->m_HrefInfos[0].startIndex, 16);
     text->text("a\xe4<a href=x>b</a>");  // a cut character counts as one
     EXPECT_EQ(text->m_HrefInfos[0].startIndex, 8);
 }

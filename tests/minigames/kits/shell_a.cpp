@@ -388,7 +388,7 @@ TEST_F(ShellA, TextsAreFoundByKeyAndLanguage) {
     auto texts = New<LanguageConfig>();
     texts->ReSetData({"key", "English", "French"}, {{"NEXT", "Next", "Suivant"}, {"NEXT", "again"}});
     EXPECT_EQ(texts->GetString("NEXT", Language::French), "Suivant");
-    EXPECT_EQ(texts->GetString("NEXT", Language::German), "");
+    EXPECT_FALSE(texts->GetString("NEXT", Language::German));
     EXPECT_THROW(texts->ReSetData({"key", "Klingon"}, {{"NEXT", "?"}}), Error);
 }
 
