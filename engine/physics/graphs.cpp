@@ -52,6 +52,18 @@ std::shared_ptr<GraphNode> PathGraph::GetNearest(Vector3 point, bool walkableOnl
     return nearest;
 }
 
+std::shared_ptr<GraphNode> PathGraph::FirstNode(Vector3 start) {
+    auto first = GetNearest(start);
+    if (!first || InSight(start, first->position)) return first;
+    float least = maxNearestDistance;
+    for (auto& node : nodes_)
+        if (float d = Vector3::Distance(node->position, start); d < least && node->walkable && InSight(start, node->position)) {
+            first = node;
+            least = d;
+        }
+    return first;
+}
+
 static bool OnTheWay(Vector3 p, Vector3 from, Vector3 to) {
     return Vector3::Distance(from, p) + Vector3::Distance(p, to) < Vector3::Distance(from, to) + 0.001f;
 }
@@ -59,7 +71,7 @@ static bool OnTheWay(Vector3 p, Vector3 from, Vector3 to) {
 GraphPath PathGraph::FindPath(Vector3 start, const List<Vector3>& ends) {
     GraphPath path;
     path.ways.resize(ends.size());
-    auto first = GetNearest(start);
+    auto first = FirstNode(start);
     if (!first) return path;
     List<std::shared_ptr<GraphNode>> goals;
     for (auto end : ends) goals.Add(GetNearest(end));
@@ -111,12 +123,15 @@ List<int> PointGraph::Neighbours(int node) const {
     List<int> seen;
     Vector3 from = nodes_[node]->position;
     for (auto& other : nodes_) {
-        Vector3 way = other->position - from;
-        if (other->index == node || way.length() > maxDistance) continue;
-        auto hits = Physics::RaycastAll(from, way, way.length(), mask, Triggers::Ignore);
-        if (std::all_of(hits.begin(), hits.end(), [](auto& hit) { return bool(hit.body); })) seen.Add(other->index);
+        if (other->index == node || Vector3::Distance(from, other->position) > maxDistance) continue;
+        if (InSight(from, other->position)) seen.Add(other->index);
     }
     return seen;
+}
+bool PointGraph::InSight(Vector3 from, Vector3 to) const {
+    const Vector3 way = to - from;
+    return std::ranges::all_of(Physics::RaycastAll(from, way, way.length(), mask, Triggers::Ignore),
+                               [](auto& hit) { return bool(hit.body); });
 }
 
 // ---- asking and walking --------------------------------------------------------------------------------------------------------

@@ -34,9 +34,11 @@ public:
 protected:
     virtual List<Vector3> Places() const = 0;
     virtual List<int> Neighbours(int node) const = 0;
+    virtual bool InSight(Vector3, Vector3) const { return true; }
     List<std::shared_ptr<GraphNode>> nodes_;
 
 private:
+    std::shared_ptr<GraphNode> FirstNode(Vector3 start);  // the nearest one in sight, if there is any
     List<List<int>> links_;
 };
 
@@ -61,6 +63,7 @@ public:
 private:
     List<Vector3> Places() const override;
     List<int> Neighbours(int node) const override;
+    bool InSight(Vector3 from, Vector3 to) const override;
 };
 
 // Asks for ways. Each request is answered once, in a later update; a PathFollower on the same object takes the way first.

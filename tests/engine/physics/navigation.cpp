@@ -253,14 +253,16 @@ TEST_F(NavigationTest, AFenceWithoutAGapIsAnsweredWithAnError) {
 TEST_F(NavigationTest, AFollowerGoesFromPointToPointRoundTheWall) {
     auto graph = CreateObject("Points")->AddComponent<PointGraph>();
     graph->root = graph->transform;
-    for (Vector3 p : {Vector3(0, 1, -5), {9, 1, -2}, {9, 1, 2}, {0, 1, 5}}) CreateObject("Point", graph->root)->transform->position(p);
+    for (Vector3 p : {Vector3(0, 1, -5), {9, 1, -2}, {9, 1, 2}, {-1, 1, 1}, {0, 1, 5}})
+        CreateObject("Point", graph->root)->transform->position(p);
     auto hero = CreateObject("Hero")->AddComponent<PathFollower>();
-    hero->transform->position({-1, 1, -5});
+    const Vector3 start(-1, 1, -2);  // the nearest point lies behind the wall
+    hero->transform->position(start);
     hero->destination = CreateObject("Exit")->transform;
     hero->destination->position({-1, 1, 6});
     hero->canMove = false;
     RunFor(1);
-    EXPECT_EQ(hero->transform->position(), Vector3(-1, 1, -5));
+    EXPECT_EQ(hero->transform->position(), start);
     hero->canMove = true;
     for (int i = 0; i < 120; ++i) {
         Frame();
