@@ -16,6 +16,10 @@ DESCRIBE(TQMossivar::LevelData, Component) {
     STATICS(datalist)
     METHODS(GetData)
 }
+DESCRIBE(Gorbelin::LevelData, Component) {
+    STATICS(datalist)
+    METHODS(GetData)
+}
 DESCRIBE(TQMossivar::GameManager) {
     STATE(canvasmanager, levelManager, playerMove, weapons, countDown, cameraChange, blackHole, ring, getScore, monster, throweapon,
           levelProgress, lightPlus, getDown, levelNum, levelUpNum, noBullet, transPlayer, vecScreen, OnMove)
@@ -27,12 +31,7 @@ namespace TQMossivar {
 
 GameManager::GameManager() : vecScreen(float(Screen::width), float(Screen::height)), edition(&TQMossivarEnter::edition) {}
 
-Levels LevelData::GetData() {
-    Levels row = datalist[Game()->levelNum - 1];
-    auto& times = TheEdition().firstTimes;
-    if (row.nLevelID <= times.count()) row.nLevelTime = times[row.nLevelID - 1];
-    return row;
-}
+Levels LevelData::GetData() { return TheEdition().levels[Game()->levelNum - 1]; }
 
 // Level, time, size, the boss's life, kinds of weapons, limit of growth, kind of boss, look.
 List<Levels> LevelData::datalist = {
@@ -55,3 +54,10 @@ List<Levels> LevelData::datalist = {
 };
 
 }
+
+List<TQMossivar::Levels> Gorbelin::LevelData::datalist = [] {
+    constexpr int Times[] = {20, 20, 23, 23, 25, 25, 25, 25, 25, 25, 30, 25};
+    auto levels = TQMossivar::LevelData::datalist;
+    for (size_t i = 0; i < std::size(Times); ++i) levels[int(i)].nLevelTime = Times[i];
+    return levels;
+}();

@@ -21,22 +21,6 @@ class Ring;
 class Throweapon;
 class Weapons;
 
-// What the two games do otherwise. What only one of them shows, the other's content leaves out.
-struct Edition {
-    const char* folder;        // of its assets
-    List<int> firstTimes;      // for collecting, in its first levels, where the table gives more
-    bool hasLooks;             // each level has one of four: sky, fog and light
-    bool centersBattle;        // the hole goes back to the middle for it
-    bool popsRim;              // by each growth; else the rim widens slowly
-    int growthsAStep;          // after so many the camera steps back
-    int mostNumbers;           // that float up at once
-    float rimAWeapon;          // by so much each swallowed one widens the rim for the battle
-    float bossHeight;          // of its root
-    float bossDrop, bossFall;  // how much higher it begins to fall, and how long that takes
-    float emptyWait;           // until the boss walks by itself, once there is nothing to throw
-    const float &fbgmVolume, &feffectVolume;
-};
-
 // The numbers of the levels.
 class LevelData : public Component {
 public:
@@ -55,6 +39,22 @@ public:
     static Levels GetData();  // of the level that is played
 };
 using Levels = LevelData::Levels;
+
+// What the two games do otherwise. What only one of them shows, the other's content leaves out.
+struct Edition {
+    const char* folder;  // of its assets
+    const List<Levels>& levels;
+    bool hasLooks;             // each level has one of four: sky, fog and light
+    bool centersBattle;        // the hole goes back to the middle for it
+    bool popsRim;              // by each growth; else the rim widens slowly
+    int growthsAStep;          // after so many the camera steps back
+    int mostNumbers;           // that float up at once
+    float rimAWeapon;          // by so much each swallowed one widens the rim for the battle
+    float bossHeight;          // of its root
+    float bossDrop, bossFall;  // how much higher it begins to fall, and how long that takes
+    float emptyWait;           // until the boss walks by itself, once there is nothing to throw
+    const float &fbgmVolume, &feffectVolume;
+};
 
 // Through it the parts of a level find each other. Each enters itself when it wakes up.
 class GameManager : public Object, public tq::Singleton<GameManager> {
@@ -90,5 +90,15 @@ public:
 };
 inline Ref<GameManager> Game() { return GameManager::Instance(); }
 inline const Edition& TheEdition() { return *Game()->edition; }
+
+}
+
+namespace Gorbelin {
+
+// The same levels, with less time for the first ones.
+class LevelData : public TQMossivar::LevelData {
+public:
+    static TQMossivar::List<TQMossivar::Levels> datalist;
+};
 
 }

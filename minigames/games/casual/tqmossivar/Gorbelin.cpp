@@ -20,7 +20,7 @@ using namespace TQMossivar;
 
 const Edition GorbelinEnter::edition{
     .folder = "gorbelin",
-    .firstTimes = {20, 20, 23, 23, 25, 25, 25, 25, 25, 25, 30, 25},
+    .levels = LevelData::datalist,
     .hasLooks = false,
     .centersBattle = false,
     .popsRim = false,
@@ -39,7 +39,7 @@ const Edition GorbelinEnter::edition{
 #define COPIED(T) kits::CarryClass(classOf<T>, "Gorbelin." #T);
 static const bool copied = [] {
     kits::CarryClass(classOf<TQMossivarLevelEnter>, "Gorbelin.GorbelinLevelEnter");
-    kits::CarryClass(classOf<LevelData::Levels>, "Gorbelin.LevelData.Levels");
+    kits::CarryClass(classOf<Levels>, "Gorbelin.LevelData.Levels");
     kits::CarryClass(classOf<Weapons::weaponlevel>, "Gorbelin.Weapons.weaponlevel");
     COPIED(BlackHole)
     COPIED(CameraChange)
@@ -48,7 +48,6 @@ static const bool copied = [] {
     COPIED(GameManager)
     COPIED(GetDown)
     COPIED(GetScore)
-    COPIED(LevelData)
     COPIED(LevelManager)
     COPIED(LevelProgress)
     COPIED(LightPlus)

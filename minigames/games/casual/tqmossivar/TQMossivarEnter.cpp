@@ -32,6 +32,7 @@ namespace TQMossivar {
 
 const Edition TQMossivarEnter::edition{
     .folder = "tqmossivar",
+    .levels = LevelData::datalist,
     .hasLooks = true,
     .centersBattle = true,
     .popsRim = true,
@@ -50,7 +51,7 @@ const Edition TQMossivarEnter::edition{
 
 void Entry::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
-    if (level < 1 || level > LevelData::datalist.count()) return NoSuchLevel();
+    if (level < 1 || level > edition_.levels.count()) return NoSuchLevel();
     auto game = Game();
     game->edition = &edition_;
     game->levelNum = level;
