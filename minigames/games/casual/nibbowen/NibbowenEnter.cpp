@@ -1,6 +1,7 @@
 #include "minigames/games/casual/nibbowen/NibbowenEnter.h"
 #include "engine/data/preferences.h"
 #include "engine/physics/physics2d.h"
+#include "minigames/games/casual/nibbowen/Boosts.h"
 #include "minigames/games/casual/nibbowen/GameEvent.h"
 #include "minigames/games/casual/nibbowen/InitScript.h"
 #include "minigames/games/casual/nibbowen/LevelData.h"
@@ -87,7 +88,13 @@ void NibbowenEnter::StartLevel() {
     });
 }
 
-void NibbowenEnter::EndPlay() { GameEvent::GameStatus(GameState::GameOver); }
+// Boosts stay on for the next try.
+void NibbowenEnter::EndPlay() {
+    const bool aims = BoostVariables::AimBoost, switches = BoostVariables::ExtraSwitchBallsBoost;
+    GameEvent::GameStatus(GameState::GameOver);
+    BoostVariables::AimBoost = aims;
+    BoostVariables::ExtraSwitchBallsBoost = switches;
+}
 void NibbowenEnter::TearDown() {
     GameEntry::TearDown();
     DestroyNow(std::exchange(tempInstanceObjects, nullptr));

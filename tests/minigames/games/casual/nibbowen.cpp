@@ -179,7 +179,7 @@ TEST_F(NibbowenTest, BoostsAndTheSwap) {
     Shoot(host, 0, 2);
     EXPECT_EQ(front->transform->childCount(), 1) << "a bubble like others, as it hasn't burst";
     host.entry->Fail();
-    EXPECT_FALSE(BoostVariables::ExtraSwitchBallsBoost);
+    EXPECT_TRUE(BoostVariables::ExtraSwitchBallsBoost) << "still there for the next try";
 }
 
 TEST_F(NibbowenTest, LevelFiles) {

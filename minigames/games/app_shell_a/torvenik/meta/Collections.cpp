@@ -44,7 +44,7 @@ void CollectionItem::Wear() {
     Redraw();
     Preview();
     Main().ShowUpAndBuy(MainLayer::MainBtnType::up);
-    Main().AtkHpNum();
+    if (Trial() != TryType::Effect) Main().AtkHpNum();
 }
 
 void CollectionItem::BtnClick() {
