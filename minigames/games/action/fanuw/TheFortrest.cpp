@@ -1,4 +1,5 @@
 #include "minigames/games/action/fanuw/TheFortrest.h"
+#include "engine/draw/camera.h"
 #include "minigames/games/action/fanuw/CrossbowController.h"
 #include "minigames/games/action/fanuw/LevelEnemyManager.h"
 #include "minigames/games/action/fanuw/screen/Guides.h"
@@ -177,6 +178,8 @@ Routine AddAndUpgradePlayer::Teach() {
     while (HasNext() && !Affordable()) co_await NextFrame();
     if (!HasNext() || currentPlayer > 0 || game->IsOver()) co_return;  // they know already
     menu->ShowUpgradeMeTutorial(true);
+    const Vector2 place = Camera::main()->WorldToScreenPoint(transform->position());  // the view may have moved
+    menu->upgradeMeTutorial->transform->Find("Finger")->position(place);
     Time::timeScale(0);
     while (currentPlayer == 0 && !game->IsOver()) co_await NextFrame();
     menu->ShowUpgradeMeTutorial(false);

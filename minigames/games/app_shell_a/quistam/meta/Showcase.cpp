@@ -95,12 +95,14 @@ static void OnBoth(Ref<Animator> figure, const std::function<void(Animator&)>& f
 
 void ShowFigure(int skin, const std::string& state) {
     const auto& figures = MainLayer::instance->animators;
-    const std::string pose = "dress" + std::to_string(Random::Range(0, 2));
-    for (int i = 0; i < figures.count(); ++i) {
-        figures[i]->object->NeedComponent<DressCdDance>();
-        figures[i]->object->SetActive(i == skin);
-        if (i == skin) OnBoth(figures[i], [&](Animator& a) { state.empty() ? a.SetTrigger(pose) : a.Play(state); });
+    if (figures.empty()) return;
+    const auto shown = figures[std::min(skin, figures.count() - 1)];  // the last one wears whatever has no figure
+    for (auto& figure : figures) {
+        figure->object->NeedComponent<DressCdDance>();
+        figure->object->SetActive(figure == shown);
     }
+    const std::string pose = "dress" + std::to_string(Random::Range(0, 2));
+    OnBoth(shown, [&](Animator& a) { state.empty() ? a.SetTrigger(pose) : a.Play(state); });
 }
 
 static void Wear(int skin) {
