@@ -394,6 +394,9 @@ void BarCreatorUIMgr::OpenViews() {
 void BarCreatorUIMgr::EndGestures() {
     if (isCreating) GetMgr<GridMgr>()->DeletePoint(std::exchange(curEndPoint, nullptr), true, false);
     for (auto& view : List<Ref<GridPointView>>(gridPointViews)) view->Fire("tClickUp");
+    // A lesson's are followed by no view.
+    if (isCreating) EndCreate(GetView(GetMgr<GridMgr>()->PointAt(startPosition)), evtdt, true, false);
+    if (isMoving) EndMove({}, evtdt, true);
 }
 
 void BarCreatorUIMgr::CloseViews() {

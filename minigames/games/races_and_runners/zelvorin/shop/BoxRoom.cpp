@@ -29,7 +29,14 @@ namespace ZelvorinEnter {
 
 // ---- the room --------------------------------------------------------------------------------------------------------------------------
 
+// Coins fly to the room's own counter, as it hides the camp's.
+void BoxDlg::SwapCounter() {
+    if (auto bursts = UIAnimPool::Instance) std::swap(bursts->mianWindowInfo.endPositionGo, otherCounter_);
+}
+
 void BoxDlg::OnEnable() {
+    otherCounter_ = goldText->transform->parent()->object;
+    SwapCounter();
     isBoxPointDown = false;
     openBoxNumber = 0;
     Refresh();
@@ -38,6 +45,7 @@ void BoxDlg::OnEnable() {
 }
 void BoxDlg::OnDisable() {
     OnOpenBoxAction.Remove({this, &BoxDlg::KeyChangeFollowOpenBox});
+    SwapCounter();
     Dlg::OnDisable();
 }
 

@@ -27,6 +27,10 @@ public:
     void OpenDlg();  // offers a skin now and then
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    void SwapCounter();
+    Ref<SceneObject> otherCounter_;
 };
 
 class BoxItem : public Component {

@@ -233,7 +233,7 @@ void PlayWindow::GoToResultDlg() {
 void PlayWindow::Btn_OnReviveClick() { SDKControl::ShowAd(AdType::VIDEO, "10", {this, &PlayWindow::CallBack}); }
 void PlayWindow::CallBack(bool isSuccess) {
     Time::timeScale(1);
-    if (!isSuccess) return;
+    if (!isSuccess || Over()) return;
     CloseRevivePanel();
     stopPanel->SetActive(false);
     StartRoutine(ReviveStart());
