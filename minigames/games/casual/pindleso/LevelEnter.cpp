@@ -120,7 +120,6 @@ bool LevelEnter::Init(int levelId, const std::string& mapStr) {
 
 void LevelEnter::ClearMap() {
     Tweens::KillTarget(mPlayer);
-    Tweens::KillTarget(Ref(this));  // a win that waits to be told
     for (auto& image : mImages) Destroy(image->object);
     for (auto& [index, block] : mZuDang) Destroy(block.img->object);
     for (auto& slide : mStackNode) Destroy(slide.imgNode->object);

@@ -71,7 +71,6 @@ Routine ProgressMgr::Replay() {
 }
 
 void ProgressMgr::OnEnded(bool won) {
-    if (won) VoSkitteronEnter::Instance()->WinIsSure();
     GetMgr<CameraMgr>()->SetTarget(nullptr);
     endCore = StartRoutine(TellLater(won));
 }
