@@ -163,10 +163,10 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
 
     // The bundle manager's own list, as each would overwrite the other's.
     AssetsSync::Instance()->m_BaseDownloadingPath = PersistentPath();
-    hashPersistent = AssetBundleManager::hashPersistent();
+    hashPersistent = Base::AssetBundleManager::hashPersistent();
     if (!hashPersistent) {
         ReadPersistentList();
-        AssetBundleManager::hashPersistent(hashPersistent);
+        Base::AssetBundleManager::hashPersistent(hashPersistent);
     }
     auto unpacker = m_ThreadUnpack = std::make_shared<Unpacker>(PersistentPath(), hashPersistent);
     int size = 0;
