@@ -3,6 +3,7 @@
 #include "engine/lua/handle.h"
 #include "engine/lua/stack.h"
 #include <mutex>
+#include <set>
 #include <unordered_map>
 
 namespace engine {
@@ -78,14 +79,16 @@ struct LuaReference::Held {
 
 // ---- boxes: what Lua holds of the native side -----------------------------------------------------------------------------
 
-// Where a value can be.
+// Scripts hold lists, maps, events and records where native code has them, so both see each change. Such a value has one
+// Place, which all its boxes share. When a script writes over the value or removes it, the Place moves to a copy, which only
+// scripts hold: it is loose. When a script puts that one into a field, list or map, the Place moves there.
 struct Place;
 struct Spot {
-    void* at = nullptr;  // fixed, kept by one of these
-    Ref<Object> object;
+    void* at = nullptr;  // a fixed address, kept by one of these unless it is a static's
+    Ref<Object> object;  // whose field it is
     std::shared_ptr<void> shared;
     const Type* sharedType = nullptr;  // where native code handed out that very pointer
-    bool loose = false;                // only scripts hold it: another value has taken its place
+    bool loose = false;
 
     std::shared_ptr<Place> within;  // or a part of this value, looked up at each use: it moves or goes when that changes
     const Type* type = nullptr;     // an item of this list or map; none: a field
@@ -93,19 +96,23 @@ struct Spot {
     size_t index = 0;               // a field's offset, the address of a map's entry
     std::shared_ptr<void> key;
 };
-// Where a live value is: one place for each, whichever way and however often scripts came to hold it.
 struct Place : Spot, std::enable_shared_from_this<Place> {
-    std::vector<std::pair<size_t, Place*>> parts;  // those that scripts hold, ordered by index
+    struct ByIndex {
+        using is_transparent = void;
+        static size_t Of(size_t index) { return index; }
+        static size_t Of(const Place* part) { return part->index; }
+        bool operator()(auto a, auto b) const { return Of(a) < Of(b); }
+    };
+    std::set<Place*, ByIndex> parts;  // those that scripts hold
     ~Place();
-    void* Find() const;  // throws Error when the item has gone
+    void* Look() const;  // none when the item has gone
+    void* Find() const;  // throws Error then
 };
-std::shared_ptr<Place> PlaceAt(const Spot& spot, const void* key = nullptr);
-// Before a script writes over a value or removes it: what scripts hold of it stays as it was, in a copy.
-void Detach(const Spot& spot, const Type& type);
-// After a script has put that value there: a loose one lives there from now on.
-Place* Loose(lua_State* L, int index, const Type& type);  // or none
-void Settle(Place& loose, const Spot& spot, const void* key = nullptr);
-void MoveParts(Place& list, size_t from, int by);  // items have come or gone before them
+std::shared_ptr<Place> PlaceAt(const Spot& spot);
+void Detach(const Spot& spot, const Type& type);          // before a script writes over what is there, or removes it
+Place* Loose(lua_State* L, int index, const Type& type);  // of a script's value that suits, or none
+void Settle(Place& place, const Spot& spot);              // after its value has been put there
+void MoveParts(Place& list, size_t from, int by);         // items have come or gone before them
 
 struct Box {
     const void* mark;    // tells it from other modules' userdata

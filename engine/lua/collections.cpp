@@ -28,7 +28,11 @@ void Changed(const Box& b) {
 
 // Of an item that scripts may hold.
 Spot SpotOf(const Box& b, size_t index) { return {.within = b.place, .type = b.type, .cls = b.cls, .index = index}; }
-Spot SpotOf(const Box& b, const void* entry) { return SpotOf(b, reinterpret_cast<size_t>(entry)); }
+Spot SpotOf(const Box& b, const void* entry, const void* key) {
+    auto spot = SpotOf(b, reinterpret_cast<size_t>(entry));
+    spot.key = CopyShared(*b.type->key, key);
+    return spot;
+}
 
 // Written into `make()` only once it is known to fit.
 template<class F> void Put(lua_State* L, int i, const Box& b, F make) {
@@ -71,7 +75,7 @@ int Index(lua_State* L) {
         Room key(*t.key);
         void* item = Take(L, 2, *t.key, key.get()) ? t.items->find(b.Address(), key.get(), false) : nullptr;
         if (!item) lua_pushnil(L);
-        else if (StaysConnected(*t.item)) PushLive(L, *t.item, PlaceAt(SpotOf(b, item), key.get()));
+        else if (StaysConnected(*t.item)) PushLive(L, *t.item, PlaceAt(SpotOf(b, item, key.get())));
         else Push(L, *t.item, item);
         return 1;
     }
@@ -99,7 +103,7 @@ int NewIndex(lua_State* L) {
         if (!Take(L, 2, *t.key, key.get())) throw Error("a key: " + Mismatch(L, 2, *t.key));
         const bool connected = StaysConnected(*t.item);
         auto detach = [&] {
-            if (void* old = connected ? t.items->find(at, key.get(), false) : nullptr) Detach(SpotOf(b, old), *t.item);
+            if (void* old = connected ? t.items->find(at, key.get(), false) : nullptr) Detach(SpotOf(b, old, key.get()), *t.item);
         };
         if (lua_isnil(L, 3)) {
             detach();
@@ -112,7 +116,7 @@ int NewIndex(lua_State* L) {
             return entry = t.items->find(at, key.get(), true);
         });
         TellWritten(b.cls, at, key.get());
-        if (auto* loose = Loose(L, 3, *t.item)) Settle(*loose, SpotOf(b, entry), key.get());
+        if (auto* loose = Loose(L, 3, *t.item)) Settle(*loose, SpotOf(b, entry, key.get()));
         return 0;
     }
     if (t.kind != Kind::List) throw Error("events take handlers by Add");
@@ -309,7 +313,7 @@ int ClearCollection(lua_State* L) {
     if (b.type->kind == Kind::Event) {
         static_cast<AnyEvent*>(b.Address())->handlers.clear();
     } else {
-        for (auto& [index, part] : std::vector(b.place->parts)) Detach(SpotOf(b, index), *b.type->item);
+        for (Place* part : std::vector(b.place->parts.begin(), b.place->parts.end())) Detach(*part, *b.type->item);
         b.type->items->clear(b.Address());
     }
     Changed(b);

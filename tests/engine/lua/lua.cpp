@@ -295,6 +295,7 @@ TEST_F(LuaTest, RecordsListsAndMapsStayConnected) {
     EXPECT_THAT(knight->weapon.notches, ElementsAre(5));
     EXPECT_EQ(knight->relic->power, 3);
     EXPECT_THAT(ErrorOf("return gone.power"), HasSubstr("no longer in its list"));
+    Run("knight.spares:Clear()");
 
     knight->relic = std::make_shared<Weapon>();  // as any value it is still itself, and no copy
     Run("assert(rawequal(knight:Echo(knight.relic), knight.relic))");
@@ -345,6 +346,8 @@ TEST_F(LuaTest, WhatIsWrittenOverOrRemovedStaysWithItsHolder) {
         assert(spares[3].power == 5)
         spares:Clear()
         assert(club.power == 5 and #spares == 0)
+        knight.relic = club
+        assert(club.name == "club" and knight.relic.name == "club")
 
         local rack = knight.rack
         rack.left, rack.right = {name = "axe"}, {name = "bow"}
