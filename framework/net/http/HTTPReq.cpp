@@ -164,7 +164,8 @@ static Routine CallAfter(std::function<bool()> done, Callback<void()> callback) 
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
     REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
-    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, callback);
+    const auto done = [asyOperation] { return !asyOperation || asyOperation->done; };
+    co_await CallAfter(done, callback);
 }
 RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperation, Callback<void()> callback) {
     REPLACEABLE(StartEngineRoutine, asyOperation, callback);
@@ -173,7 +174,8 @@ RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<SceneLoad> asyOperatio
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
     REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
-    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done; }, callback);
+    const auto done = [asyOperation] { return !asyOperation || asyOperation->done; };
+    co_await CallAfter(done, callback);
 }
 RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<AssetRequest> asyOperation, Callback<void()> callback) {
     REPLACEABLE(StartEngineRoutine, asyOperation, callback);
@@ -182,7 +184,8 @@ RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<AssetRequest> asyOpera
 
 Routine HTTPReq::CorotineHandler(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
     REPLACEABLE_ROUTINE(CorotineHandler, asyOperation, callback);
-    co_await CallAfter([asyOperation] { return !asyOperation || asyOperation->done(); }, callback);
+    const auto done = [asyOperation] { return !asyOperation || asyOperation->done(); };
+    co_await CallAfter(done, callback);
 }
 RoutineHandle HTTPReq::StartEngineRoutine(std::shared_ptr<BundleRequest> asyOperation, Callback<void()> callback) {
     REPLACEABLE(StartEngineRoutine, asyOperation, callback);
