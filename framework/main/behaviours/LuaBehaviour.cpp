@@ -19,9 +19,11 @@ DESCRIBE(Dravo::Script::LuaMgr, engine::Component) {
     METHODS(Init, LReal, LReset)
     METHOD(L, [](Ref<Self> self, const std::string& m, More a1, More a2, More a3, More a4, More a5) {
         List<std::string> args = {m};
-        int at = 1;
-        for (auto* a : {&a1, &a2, &a3, &a4, &a5}) {
-            if (*a) (args.resize(size_t(at)), args.Add(**a));  // those left out before it are empty
+        for (size_t at = 1; auto* a : {&a1, &a2, &a3, &a4, &a5}) {
+            if (*a) {
+                args.resize(at);  // those left out before it are empty
+                args.Add(**a);
+            }
             ++at;
         }
         return self->LReal(args);
