@@ -174,11 +174,9 @@ void Draggable::AfterEndDrag(PointerEvent& eventData) {
 }
 void Draggable::AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) {
     REPLACEABLE(AfterDrop, dropObj, eventData);
-    const bool lifted = dropObj->parentToReturnTo.object();  // else it has stayed in its slot, and only its picture was carried
-    auto home = lifted ? dropObj->parentToReturnTo : dropObj->transform->parent();
-    const int place = lifted ? dropObj->siblingIndex : dropObj->transform->siblingIndex();
+    auto home = dropObj->parentToReturnTo;
     PutInto(dropObj->transform, transform->parent(), transform->siblingIndex());
-    if (home) PutInto(transform, home, place);
+    if (home) PutInto(transform, home, dropObj->siblingIndex);
     dropObj->parentToReturnTo = {};  // the end of the drag leaves it here
 }
 
@@ -186,6 +184,8 @@ void Draggable::AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData) {
 
 void DraggableImage::AfterBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(AfterBeginDrag, eventData);
+    parentToReturnTo = transform->parent();  // for who changes places with it: it stays there itself
+    siblingIndex = transform->siblingIndex();
     auto canvas = Canvas::Of(transform->parent());
     if (m_goReplace || !canvas) return;
     m_goReplace = CreateObject(name() + "_drag_replace");
@@ -216,6 +216,7 @@ void DraggableImage::OnDestroy() {
 }
 void DraggableImage::_CancelDragging() {
     REPLACEABLE(_CancelDragging);
+    parentToReturnTo = {};
     Destroy(std::exchange(m_goReplace, {}));
 }
 

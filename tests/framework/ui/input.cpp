@@ -135,6 +135,8 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
     auto c = Make("C", {}, {90, 90}, right->transform)->object->AddComponent<DraggableImage>();
     Frame();
     a->onAccept = [](Value) { return true; };
+    Drag({200, 0}, {-200, 48});  // the zone keeps no picture's item
+    EXPECT_EQ(Where(c), "Right");
     Drag({200, 0}, {-200, 0});
     EXPECT_EQ(Where(a) + Where(c), "RightLeft");
 }
