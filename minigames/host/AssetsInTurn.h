@@ -5,8 +5,8 @@
 
 namespace tq {
 
-// Answers to what a level asks for while it is built reach it in the order in which it asked, whichever asset comes first: so a level
-// is the same on every phone, and built on each as with assets that are there at once. Answers may ask for more, or end the level.
+// A level gets the assets that it asks for while it is built in the order in which it asked, whichever comes first: so it is built in
+// the same way on every phone. An answer may ask for more, or end the level.
 class AssetsInTurn {
 public:
     using Answer = std::function<void()>;

@@ -82,7 +82,7 @@ TEST_F(LuaComponents, NothingStopsOrLingersUnasked) {
     auto hub = As<Sorvil::TrelmGame>(root->GetComponent<Sorvil::TrelmGame>());
     hub->createLuaComponentDel = {};
     Top()->Init();
-    EXPECT_TRUE(Top()->luaBehaviour->enabled());  // it runs already
+    EXPECT_TRUE(Top()->luaBehaviour->enabled());                                        // it runs already
     for (int i = 0; i < 2; ++i) EXPECT_THROW(library.AddMgrByName({}, "none"), Error);  // the name stays free
     EXPECT_TRUE(library.IsInited);
     hub->SetInstanceAsNull();
