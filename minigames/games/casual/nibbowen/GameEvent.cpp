@@ -83,7 +83,7 @@ Routine GameEvent::Win() {
     auto main = mainscript::Instance;
     auto grid = creatorBall::Instance;
     entry->WinIsSure();
-    StoreBest();
+    StoreBest();  // for who leaves now; the fireworks add to the score
     InitScript::Instance->AddLife(1);
     ShowBanner("LevelCleared", true);
     entry->MusicObject->SetActive(false);

@@ -1,5 +1,6 @@
 #include "minigames/games/casual/nibbowen/NibbowenEnter.h"
 #include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/physics/physics2d.h"
 #include "minigames/games/casual/nibbowen/Boosts.h"
 #include "minigames/games/casual/nibbowen/GameEvent.h"
@@ -57,7 +58,7 @@ void NibbowenEnter::FirstLoad() {
     missing_ = levels.count() + int(std::size(kept));
     for (int level : levels)
         Load<TextAsset>(Format("dezororevo/nibbowen/csv/{}.txt", level), [this, level](auto text) {
-            levelStringDic[level] = text->text.substr(text->text.starts_with("\xef\xbb\xbf") ? 3 : 0);  // no byte-order mark
+            levelStringDic[level] = WithoutByteOrderMark(text->text);
             Arrived();
         });
     for (auto& one : kept)
