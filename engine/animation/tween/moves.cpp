@@ -25,15 +25,9 @@ Tween MoveAxis(Ref<Transform> t, Get get, Set set, int axis, float end, float se
 constexpr Get world = &Transform::position, local = &Transform::localPosition, scale = &Transform::localScale;
 constexpr Set setWorld = &Transform::position, setLocal = &Transform::localPosition, setScale = &Transform::localScale;
 
-// From 0 to 1; `begin` sees how things stand when it really starts.
-Tween Way(Ref<Transform> t, float seconds, std::function<void()> begin, std::function<void(float)> at) {
-    return Value(
-        t,
-        [=] {
-            begin();
-            return Numbers{{0}, 1};
-        },
-        [=](const Numbers& n) { at(float(n.v[0])); }, {{1}, 1}, seconds);
+// From 0 to 1; `watch.begins` sees how things stand when it really starts.
+Tween Way(Ref<Transform> t, float seconds, std::function<void(float)> at, Watch watch) {
+    return Watched(Value([] { return 0.f; }, std::move(at), 1.f, seconds, t), std::move(watch));
 }
 
 using GetTurn = Quaternion (Transform::*)() const;
@@ -46,21 +40,17 @@ Quaternion Between(Quaternion from, Quaternion to, float share) {
     if (degrees > 180) degrees -= 360;
     return Quaternion::AngleAxis(degrees * share, axis) * from;
 }
-Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, std::function<Quaternion(Quaternion start)> end, float seconds) {
+Tween Turn(Ref<Transform> t, GetTurn get, SetTurn set, float seconds, std::function<Quaternion(Quaternion start, bool relative)> end) {
     auto way = std::make_shared<std::pair<Quaternion, Quaternion>>();
-    return Way(
-        t, seconds,
-        [=] {
-            way->first = (t.get()->*get)();
-            way->second = end(way->first);
-        },
-        [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); });
+    auto begins = [=](bool relative) {
+        way->first = (t.get()->*get)();
+        way->second = end(way->first, relative);
+    };
+    auto at = [=](float share) { (t.get()->*set)(share == 1 ? way->second : Between(way->first, way->second, share)); };
+    return Way(t, seconds, at, {.begins = begins});
 }
 Tween TurnTo(Ref<Transform> t, GetTurn get, SetTurn set, Quaternion end, float seconds) {
-    auto relative = std::make_shared<bool>();
-    auto turning = Turn(
-        t, get, set, [=](Quaternion start) { return *relative ? end * start : end; }, seconds);
-    return Watched(turning, {.begins = [=](bool on) { *relative = on; }});
+    return Turn(t, get, set, seconds, [=](Quaternion start, bool relative) { return relative ? end * start : end; });
 }
 Tween TurnEuler(Ref<Transform> t, GetTurn get, SetTurn set, Vector3 euler, float seconds, TurnMode mode) {
     if (mode == TurnMode::LocalAdd) {
@@ -104,10 +94,7 @@ Tween Jump(Ref<Transform> t, Get get, Set set, Vector3 end, float power, int jum
         v.y += power * 4 * hop * (1 - hop);
         (t.get()->*set)(v);
     };
-    return Watched(Way(
-                       t, seconds, [] {}, at),
-                   {.begins = begins})
-        .SetEase(Ease::Linear);
+    return Way(t, seconds, at, {.begins = begins}).SetEase(Ease::Linear);
 }
 
 // Passes offsets, one after the other, and comes to rest again, also when it is cut short. They are laid over whatever else moves
@@ -118,7 +105,7 @@ Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> o
         List<Vector3> offsets;
     };
     auto plan = std::make_shared<Plan>();
-    auto begin = [=] {
+    auto begins = [=](bool) {
         Vector3 now = (t.get()->*get)();
         *plan = {now, now, offsets()};
     };
@@ -131,7 +118,7 @@ Tween Swing(Ref<Transform> t, Get get, Set set, std::function<List<Vector3>()> o
         int i = std::min(int(at), plan->offsets.count() - 1);
         lay(share == 1 ? Vector3() : Vector3::Lerp(i ? plan->offsets[i - 1] : Vector3(), plan->offsets[i], at - i));
     };
-    return Watched(Way(t, seconds, begin, at), {.cutShort = [=] { lay({}); }}).SetEase(Ease::Linear);
+    return Way(t, seconds, at, {.begins = begins, .cutShort = [=] { lay({}); }}).SetEase(Ease::Linear);
 }
 Tween Shake(Ref<Transform> t, Get get, Set set, float seconds, Vector3 strength, int vibrato, float randomness, bool fadeOut) {
     if (!Usable("the strength of a shake", strength, randomness)) {
@@ -221,13 +208,10 @@ Tween RotateTo(Ref<Transform> t, Quaternion q, float s) { return TurnTo(t, turn,
 Tween LocalRotateTo(Ref<Transform> t, Vector3 v, float s, TurnMode m) { return TurnEuler(t, localTurn, setLocalTurn, v, s, m); }
 Tween LocalRotateTo(Ref<Transform> t, Quaternion q, float s) { return TurnTo(t, localTurn, setLocalTurn, q, s); }
 Tween LookAtTo(Ref<Transform> t, Vector3 point, float s) {
-    return Turn(
-        t, turn, setTurn,
-        [t, point](Quaternion start) {
-            Vector3 way = point - t->position();
-            return way.lengthSquared() > 0 ? Quaternion::LookRotation(way) : start;
-        },
-        s);
+    return Turn(t, turn, setTurn, s, [t, point](Quaternion start, bool) {
+        Vector3 way = point - t->position();
+        return way.lengthSquared() > 0 ? Quaternion::LookRotation(way) : start;
+    });
 }
 
 Tween JumpTo(Ref<Transform> t, Vector3 v, float power, int jumps, float s) { return Jump(t, world, setWorld, v, power, jumps, s); }
