@@ -25,12 +25,19 @@ protected:
 
 template<class F> class Callback;
 
-// One comparable function value. Equal are two that name the same method of the same object, or the same script function.
+// One comparable function value. Equal are two that name the same function, native or a script's, or the same method of the same object.
 template<class R, class... A> class Callback<R(A...)> : public AnyCallback {
     template<class F> struct Native final : CallTarget {
         F f;
         explicit Native(F f) : f(std::move(f)) {}
         void Invoke(void** a, void* result) override { Apply(f, a, result, std::index_sequence_for<A...>()); }
+        bool Equals([[maybe_unused]] const CallTarget& o) const override {
+            if constexpr (!std::is_pointer_v<F>) return false;
+            else {
+                auto* n = dynamic_cast<const Native*>(&o);
+                return n && n->f == f;
+            }
+        }
     };
     template<class T> struct Bound final : CallTarget {
         Ref<T> object;
@@ -79,18 +86,18 @@ public:
 struct AnyEvent {
     List<AnyCallback> handlers;
     void Clear();
+    bool Remove(const AnyCallback& handler);  // the last equal one
     explicit operator bool() const { return !handlers.empty(); }
 
 protected:
     void Add(const AnyCallback& handler);
-    bool Remove(const AnyCallback& handler);
     void Call(void** arguments) const;
 };
 template<class... A> class Event : public AnyEvent {
 public:
     using Handler = Callback<void(A...)>;
-    void Add(const Handler& h) { AnyEvent::Add(h); }               // an empty one is left out
-    bool Remove(const Handler& h) { return AnyEvent::Remove(h); }  // the last equal one
+    void Add(const Handler& h) { AnyEvent::Add(h); }  // an empty one is left out
+    bool Remove(const Handler& h) { return AnyEvent::Remove(h); }
     void operator()(std::type_identity_t<A>... a) const {
         void* arguments[] = {const_cast<void*>(static_cast<const void*>(std::addressof(a)))..., nullptr};
         if (!handlers.empty()) Call(arguments);

@@ -216,16 +216,9 @@ int Contains(lua_State* L) {
 
 int Remove(lua_State* L) {  // whether it was there
     auto& b = Collection(L);
-    if (b.type->kind == Kind::Event) {  // the last equal one
-        auto target = TakeFunction(L, 2, *b.type->call);
-        auto& handlers = static_cast<AnyEvent*>(b.Address())->handlers;
-        for (size_t i = target ? handlers.size() : 0; i--;) {
-            if (handlers[i].target != target && !handlers[i].target->Equals(*target)) continue;
-            handlers.erase(handlers.begin() + i);
-            lua_pushboolean(L, true);
-            return 1;
-        }
-        lua_pushboolean(L, false);
+    if (b.type->kind == Kind::Event) {
+        const AnyCallback handler{TakeFunction(L, 2, *b.type->call)};
+        lua_pushboolean(L, static_cast<AnyEvent*>(b.Address())->Remove(handler));
         return 1;
     }
     int i = Find(L, ListAt(L));

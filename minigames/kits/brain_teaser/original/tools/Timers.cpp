@@ -24,17 +24,6 @@ struct TimerCall final : CallTarget {
     }
 };
 
-struct FunctionCall final : CallTarget {
-    const GameTimers::TimerCallback::Function function;
-
-    explicit FunctionCall(GameTimers::TimerCallback::Function f) : function(f) {}
-    void Invoke(void** arguments, void*) override { function(*static_cast<const Value*>(arguments[0])); }
-    bool Equals(const CallTarget& other) const override {
-        auto* call = dynamic_cast<const FunctionCall*>(&other);
-        return call && call->function == function;
-    }
-};
-
 Callback<void()> Timed(const GameTimers::TimerCallback& callback, const Value& param = {}, int times = 0) {
     Callback<void()> timed;
     timed.target = std::make_shared<TimerCall>(callback, param, times);
@@ -42,8 +31,6 @@ Callback<void()> Timed(const GameTimers::TimerCallback& callback, const Value& p
 }
 
 }
-
-GameTimers::TimerCallback::TimerCallback(Function function) { Own(new FunctionCall(function)); }
 
 void GameTimers::Add(float interval, int times, bool ignoreTimeScale, const TimerCallback& callback, const Value& param) {
     if (!callback) return LogWarning(Format("timer callback is null, {},{}", interval, times));

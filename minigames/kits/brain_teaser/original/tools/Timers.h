@@ -7,13 +7,7 @@ using namespace engine;
 // The framework's timers. A callback has one at most: added again it starts anew. Each fires once a frame at most.
 class GameTimers {
 public:
-    class TimerCallback : public Callback<void(const Value& param)> {
-    public:
-        using Function = void (*)(const Value&);
-        using Callback::Callback;
-        TimerCallback() = default;
-        TimerCallback(Function function);  // the same callback each time
-    };
+    using TimerCallback = Callback<void(const Value& param)>;
 
     static inline int repeat = 0;  // how often the callback that is running will run again; 0 also for one without end
 
