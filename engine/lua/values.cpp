@@ -229,40 +229,44 @@ Box* NewBox(lua_State* L, const Class* cls, const Type* type, size_t inside) {
     return b;
 }
 
-void PushObject(lua_State* L, Object* o) {
-    if (!o) return lua_pushnil(L);
+// What has an address of its own is one thing for Lua too, however often it comes: its box is kept. `make` pushes a new one.
+template<class Fits, class Make> static void PushKept(lua_State* L, void* address, Fits fits, Make make) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
-    lua_pushlightuserdata(L, o);
+    lua_pushlightuserdata(L, address);
     lua_rawget(L, -2);
-    if (!lua_isnil(L, -1)) return lua_remove(L, -2);
-    lua_pop(L, 1);
-    auto* b = NewBox(L, &o->type(), nullptr);
-    b->object = Ref<Object>(o);
-    b->at = o;
-    lua_pushlightuserdata(L, o);
-    lua_pushvalue(L, -2);
-    lua_rawset(L, -4);
+    if (lua_isnil(L, -1) || !fits()) {
+        lua_pop(L, 1);
+        make();
+        lua_pushlightuserdata(L, address);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, -4);
+    }
     lua_remove(L, -2);
 }
+static bool Any() { return true; }
 
-// A record held by pointers is one thing for Lua too, however often it comes. So is a list whose class is described.
+void PushObject(lua_State* L, Object* o) {
+    if (!o) return lua_pushnil(L);
+    PushKept(L, o, Any, [&] {
+        auto* b = NewBox(L, &o->type(), nullptr);
+        b->object = Ref<Object>(o);
+        b->at = o;
+    });
+}
+
 void PushShared(lua_State* L, const Class* cls, const std::shared_ptr<void>& value, const Type* sharedType) {
     if (!value) return lua_pushnil(L);
-    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
-    lua_pushlightuserdata(L, value.get());
-    lua_rawget(L, -2);
-    auto* known = ToBox(L, -1);
-    if (known && known->place && known->place->shared && known->cls->Is(*cls)) return lua_remove(L, -2);
-    lua_pop(L, 1);
-    auto* box = NewBox(L, cls, cls->record && IsCollection(*cls->record) ? cls->record : nullptr);
-    box->at = value.get();
-    box->place = PlaceAt({.at = value.get()});
-    box->place->shared = value;
-    box->place->sharedType = sharedType;
-    lua_pushlightuserdata(L, value.get());
-    lua_pushvalue(L, -2);
-    lua_rawset(L, -4);
-    lua_remove(L, -2);
+    auto fits = [&] {
+        auto* known = ToBox(L, -1);
+        return known && known->place && known->place->shared && known->cls->Is(*cls);
+    };
+    PushKept(L, value.get(), fits, [&] {
+        auto* box = NewBox(L, cls, cls->record && IsCollection(*cls->record) ? cls->record : nullptr);
+        box->at = value.get();
+        box->place = PlaceAt({.at = value.get()});
+        box->place->shared = value;
+        box->place->sharedType = sharedType;
+    });
 }
 
 std::shared_ptr<void> CopyShared(const Type& t, const void* from) {
@@ -321,17 +325,7 @@ void Push(lua_State* L, const Type& t, const void* v) {
 bool StaysConnected(const Type& t) { return (IsCollection(t) || t.kind == Kind::Record) && !IsBytes(t) && !IsWord(t) && !Small(t.cls); }
 
 void PushLive(lua_State* L, const Type& t, std::shared_ptr<Place> at) {
-    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->boxes);
-    lua_pushlightuserdata(L, at.get());
-    lua_rawget(L, -2);
-    if (!lua_isnil(L, -1)) return lua_remove(L, -2);
-    lua_pop(L, 1);
-    lua_pushlightuserdata(L, at.get());
-    NewBox(L, t.cls, IsCollection(t) ? &t : nullptr)->place = std::move(at);
-    lua_pushvalue(L, -1);
-    lua_insert(L, -4);
-    lua_rawset(L, -3);
-    lua_pop(L, 1);
+    PushKept(L, at.get(), Any, [&] { NewBox(L, t.cls, IsCollection(t) ? &t : nullptr)->place = at; });
 }
 
 // ---- from Lua --------------------------------------------------------------------------------------------------------------------
