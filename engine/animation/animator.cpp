@@ -45,18 +45,6 @@ struct AnimatorPass {
 };
 static const AtStage animators(Stage::Animators, AnimatorPass::Run);
 
-// Who is off isn't told that the object is hidden. But then its routines end.
-static Routine OnceHidden(Ref<Component> off, std::function<void()> then) {
-    struct End {
-        const Ref<Component>& off;
-        const std::function<void()>& then;
-        ~End() {
-            if (off && !off->object->active()) then();
-        }
-    } end{off, then};
-    while (true) co_await Seconds(10);  // no longer, as a timer outlives its routine
-}
-
 // ---- parameters --------------------------------------------------------------------------------------------------------------
 
 float Animator::Number(const std::string& name) const {
@@ -307,14 +295,11 @@ int Animator::Hash(const std::string& name) {
 
 void Animator::OnEnable() {
     AnimatorPass::players.Add(this);  // first: a behaviour may hide the object as its state is entered
-    StopRoutine(off_);
     Ready();
 }
 void Animator::OnDisable() {
     AnimatorPass::players.Remove(this);
     over_.clear();
-    if (!object->active()) return Forget();
-    off_ = StartRoutine(OnceHidden(Ref(this), [this] { Forget(); }));  // until then it goes on from there
 }
 void Animator::Forget() {
     for (auto& [name, parameter] : parameters_)
@@ -453,7 +438,6 @@ void Animation::Advance(float seconds) {
 
 void Animation::OnEnable() {
     AnimatorPass::players.Add(this);
-    StopRoutine(off_);
     if (!std::exchange(shown_, true) && playOnEnable && !IsPlaying() && Find("")) {
         Stop();
         Play();
@@ -461,8 +445,6 @@ void Animation::OnEnable() {
 }
 void Animation::OnDisable() {
     AnimatorPass::players.Remove(this);
-    if (!object->active()) return Forget();
-    off_ = StartRoutine(OnceHidden(Ref(this), [this] { Forget(); }));
 }
 void Animation::Forget() {
     shown_ = false;

@@ -124,6 +124,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnHidden() override { Forget(); }
     void OnDestroy() override;
 
 private:
@@ -171,7 +172,6 @@ private:
         float seconds, share;
     };
     List<Over> over_;
-    RoutineHandle off_;  // runs while it is off on an object that is shown
     struct Goals;
     std::shared_ptr<Goals> goals_;  // from the first IK pass on
 };
@@ -207,6 +207,9 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnHidden() override {
+        if (shown_) Forget();
+    }
     void CopiedFrom(const Component& other) override;
 
 private:
@@ -220,7 +223,6 @@ private:
     Entry missing_;
     List<std::string> queue_;
     bool shown_ = false;  // has been on since its object was last switched on
-    RoutineHandle off_;
 };
 
 }

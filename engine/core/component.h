@@ -140,6 +140,7 @@ public:
     bool Has(Hook hook) const { return type().hooks >> int(hook) & 1; }
     // Layer classes that keep more than described members take it over from the component that they were copied from.
     virtual void CopiedFrom(const Component&) {}
+    virtual void OnHidden() {}  // the object has been switched off, after all its OnDisable: also for who was off before
 
 private:
     friend struct Internals;

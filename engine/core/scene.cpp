@@ -438,7 +438,10 @@ void Internals::Refresh(SceneObject& o) {
         for (auto& c : changed)
             if (!c->object->active_) SwitchOff(*c);
         for (auto& c : changed)
-            if (!c->object->active_) EndRoutinesOf(*c);
+            if (!c->object->active_) {
+                EndRoutinesOf(*c);
+                if (!c->going_) c->OnHidden();
+            }
         return;
     }
     WakeUp(changed);
