@@ -57,7 +57,10 @@ static const BeginsAnew noImpulses(CameraRigPass::impulses);
 void VirtualCamera::OnEnable() { CameraRigPass::cameras.Add(this); }
 void VirtualCamera::OnDisable() { CameraRigPass::cameras.Remove(this); }
 void CameraBrain::OnEnable() { CameraRigPass::brains.Add(this); }
-void CameraBrain::OnDisable() { CameraRigPass::brains.Remove(this); }
+void CameraBrain::OnDisable() {
+    CameraRigPass::brains.Remove(this);
+    TakeShakeBack();
+}
 void CameraImpulseSource::Generate() {
     auto& d = definition;
     if (Usable("a camera's impulse", d.amplitudeGain, d.frequencyGain, d.attackTime, d.decayTime)) CameraRigPass::impulses.push_back({d});
