@@ -222,6 +222,7 @@ int64_t Json::integer(int64_t otherwise) const {
 
 uint64_t Json::natural() const {
     if (auto* large = std::get_if<uint64_t>(&value)) return *large;
+    if (auto* whole = std::get_if<int64_t>(&value)) return uint64_t(std::max<int64_t>(*whole, 0));
     const double d = number();
     return d >= 0x1p64 ? std::numeric_limits<uint64_t>::max() : d >= 0x1p63 ? uint64_t(d) : uint64_t(std::max<int64_t>(integer(), 0));
 }
