@@ -7,6 +7,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES2/gl2ext.h>
+#include <bit>
 #include <malloc.h>
 
 namespace engine {
@@ -767,7 +768,9 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
         glColorMask(visible, visible, visible, visible);
         bool outside = d.material && d.material->GetInt("_StencilComp") == CanvasBatch::OutsideMasks;
-        glStencilFunc(outside ? GL_NOTEQUAL : GL_EQUAL, d.mask + pop, 0xff);
+        // Such a material knows its masks by itself: one that draws nothing isn't counted here.
+        int masks = outside ? std::popcount(unsigned(d.material->GetInt("_Stencil"))) : d.mask + pop;
+        glStencilFunc(outside ? GL_NOTEQUAL : GL_EQUAL, masks, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, d.step == CanvasBatch::Step::Draw ? GL_KEEP : pop ? GL_DECR : GL_INCR);
         DrawTriangles(d.first, d.count);
     }
