@@ -216,7 +216,7 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
 }
 
 // Interfaces have no description: whether an object has one shows when it is asked for.
-bool IsA(const Box& b, const Class& c) { return b.cls->Is(c) || (!c.name && b.isObject()); }
+bool IsA(const Box& b, const Class& c) { return (b.cls && b.cls->Is(c)) || (!c.name && b.isObject()); }
 
 }
 

@@ -391,6 +391,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.object = nil", "no member 'object' that can be set"},
         {"knight.shield = nil", "tests.Weapon expected, not nil"},
         {"knight.trophies:Add(nil)", "tests.Weapon expected, not nil"},
+        {"knight.relic = knight.songs", "tests.Weapon expected, not a native list"},
         {"local advise = function(n) return knight:Advise(n) end advise(1)", "tests.Knight.Advise: a knight knows best"},
         {"local drop = function(list) return list:RemoveAt(70) end drop(knight.songs)", "RemoveAt: index 70 in a list of"},
         {"error{}", "an error that is a table"},
