@@ -84,6 +84,7 @@ WebCall PostFile(std::string url, std::string_view field, std::string_view fileN
 struct WebRequest::Transfer {
     WebCall call;
     WebReply reply;
+    std::atomic<bool> started = false;
     std::atomic<bool> done = false;
     std::atomic<float> progress = -1, uploadProgress = -1;
     std::atomic<int64_t> received = 0;
@@ -354,6 +355,7 @@ private:
         auto& t = *transfer;
         auto& call = t.call;
         if (t.done) return;
+        t.started = true;
         t.lastByte = Clock::now();
         if (StartsWith(call.url, "file://") || StartsWith(call.url, "jar:file://")) return t.ReadLocal();
 
@@ -499,6 +501,7 @@ void WebRequest::Wait() const {
     if (transfer) transfer->done.wait(false);
 }
 
+bool WebRequest::waits() const { return transfer && !transfer->started && !transfer->done; }
 bool WebRequest::done() const { return transfer && transfer->done; }
 float WebRequest::progress() const { return transfer ? transfer->progress.load() : -1; }
 float WebRequest::uploadProgress() const { return transfer ? transfer->uploadProgress.load() : -1; }

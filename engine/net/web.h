@@ -71,6 +71,7 @@ public:
     void Wait() const;  // blocks until done: for worker threads and local files
 
     bool done() const;
+    bool waits() const;      // for others to the same host; its limits of time haven't begun
     float progress() const;  // -1 before anything is known, exactly 1 at a good end
     float uploadProgress() const;
     int64_t received() const;
