@@ -49,9 +49,10 @@ void WheelCollider::FixedUpdate() {
     load = std::max(load, 0.f);
 
     auto limited = [](float force, float most) { return Clamp(force, -most, most); };
-    float drive = motorTorque / radius - limited(rolling * firmest(ahead), brakeTorque / radius);
+    const Vector3 pull = car->useGravity() ? Physics::gravity() * (car->mass() / wheels) : Vector3::zero;  // else it would creep downhill
+    float drive = motorTorque / radius - limited(rolling * firmest(ahead) + Vector3::Dot(pull, ahead), brakeTorque / radius);
     Vector3 force = road.normal * load + ahead * limited(drive, forwardFriction * load) -
-                    side * limited(Vector3::Dot(speed, side) * firmest(side), sideFriction * load);
+                    side * limited(Vector3::Dot(speed, side) * firmest(side) + Vector3::Dot(pull, side), sideFriction * load);
     car->AddForceAtPosition(force, road.point);
     if (road.body) road.body->AddForceAtPosition(-force, road.point);
 }
