@@ -23,7 +23,7 @@ void RichTextMesh::OnPopulateMesh(VertexBuilder& b) {
         int first = b.VertexCount();
         for (UiVertex v : letters.vertices) {
             v.position += shift;
-            if (!(shift == Vector2::zero)) v.color = outlineColor_;
+            if (!(shift == Vector2::zero)) v.color = outlineColor_ * Color(1, 1, 1, Color(v.color).a);  // it fades with its letter
             b.AddVertex(v);
         }
         for (int i : letters.triangles) b.triangles.push_back(first + i);
