@@ -198,7 +198,7 @@ private:
     Rect ContentBounds() const;            // in the view's space
     Vector2 Overrun(Vector2 shift) const;  // how far the content would have to go back
     void Tell();
-    Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN};
+    Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN}, toldShare_;
     bool dragging_ = false;
     int finger_ = 0;                      // that drags it, or did so last
     std::weak_ptr<PointerEvent> holder_;  // one that vanished without an end holds nothing

@@ -79,6 +79,7 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 p) {
 void ScrollRect::OnEnable() {
     told_ = {NAN, NAN};
     if (content) told_ = last_ = content->anchoredPosition();
+    toldShare_ = normalizedPosition();
     if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Add({this, &ScrollRect::OnHorizontalBar});
     if (verticalScrollbar) verticalScrollbar->onValueChanged.Add({this, &ScrollRect::OnVerticalBar});
 }
@@ -171,8 +172,10 @@ void ScrollRect::Tell() {
         verticalScrollbar->SetWithoutNotify(n.y);
     }
     bool first = std::isnan(told_.x);  // the content came after it was switched on
-    if (last_.x == told_.x && last_.y == told_.y) return;
+    // The share also changes with the length of the list.
+    if (last_.x == told_.x && last_.y == told_.y && n == toldShare_) return;
     told_ = last_;
+    toldShare_ = n;
     if (!first) onValueChanged.Invoke(n);
 }
 
