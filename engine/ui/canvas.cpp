@@ -81,16 +81,20 @@ void Canvas::OnDisable() {
     CanvasPass::canvases.Remove(Ref(this));
     CanvasPass::placeAgain = true;
 }
+void Canvas::OnDestroy() { CanvasPass::placeAgain = true; }  // one that was off has hidden all below it
 void Canvas::UpdateNow() { CanvasPass::Run(); }
 
 void Canvas::Fit() {
     if (!object || !object->scene() || !isRoot() || renderMode_ == RenderMode::World) return;
     Vector2 pixels = pixelRect().size();
+    const float before = scaleFactor_;
     auto scaler = GetComponent<CanvasScaler>();
     if (scaler && scaler->enabled()) {
         scaleFactor_ = scaler->Scale(pixels);
         referencePixelsPerUnit = scaler->referencePixelsPerUnit();
     }
+    if (scaleFactor_ != before)  // letters are drawn as large as they are seen
+        for (auto& text : GetComponentsInChildren<Text>()) text->SetVerticesDirty();
     if (auto camera = eventCamera()) {
         float height =
             2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
@@ -159,7 +163,7 @@ float CanvasScaler::Scale(Vector2 screen) const {
 bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     for (; t; t = t->parent()) {
         auto g = t->object->GetComponent<CanvasGroup>();
-        if (!g || !g->enabled()) continue;
+        if (!g || !g->enabled() || g->dying()) continue;
         if (!g->interactable_) return false;
         if (g->ignoreParentGroups) break;
     }

@@ -101,6 +101,7 @@ public:
     void Awake() override { Fit(); }
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void Fit();  // the root rectangle follows the screen, or the camera
 
 private:

@@ -68,6 +68,7 @@ void RectTransform::Placed(bool keepWorld) {
         settled_ = {NAN, NAN};
     }
     Fit();
+    MarkLayout(Ref(this));  // what was to change in it may have been its old group's to settle
 }
 void RectTransform::ChildrenChanged() {
     CanvasPass::placeAgain = true;

@@ -25,6 +25,10 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     EXPECT_EQ(clicks, 1);
     group->interactable(true);
     EXPECT_FALSE(button->image()->overrideSprite());
+    group->interactable(false);
+    Destroy(group);
+    Frame();
+    EXPECT_FALSE(button->image()->overrideSprite());
     button->onClick.Add([&] { DestroyNow(button->object); });
     button->onClick.Add([&] { ++clicks; });
     Tap({});
