@@ -190,8 +190,13 @@ void PlayerControl::LateUpdate() {
 }
 
 void PlayerControl::Slide() {
+    constexpr Vector3 Low = {0, 0.05f, 0};  // within the flat tiles
     moveSpeed += addMoveSpeed;
-    moveObj->position(Vector3::MoveTowards(moveObj->position(), endPoint, moveSpeed * Time::frameTime()));
+    const Vector3 from = moveObj->position(), to = Vector3::MoveTowards(from, endPoint, moveSpeed * Time::frameTime());
+    moveObj->position(to);
+    // He gains speed in slow motion too, and is then too fast for the physics to see him on a tile.
+    for (auto& hit : Physics::RaycastAll(from + Low, to - from, Vector3::Distance(from, to)))
+        if (auto tile = hit.collider->GetComponent<ItemObs>(); tile && tile->itemObsType == ItemObsType::ItemObs2) return tile->Turn();
     if (Vector3::Distance(moveObj->position(), endPoint) <= 0.1f) Arrive();
 }
 
@@ -251,7 +256,7 @@ void PlayerControl::LoseOtherHp() {
 void PlayerControl::ReduceBloodVolume(float amount) {
     if (invincible || dieBool || resultBool) return;  // a shot that still flies takes no win back
     amount = std::max(amount, 0.f);
-    EfPool::instance->CreateItem(Ef::Damage, bloodLossParent->position(), bloodLossParent, int(amount));
+    EfPool::instance->CreateItem(Ef::Damage, bloodLossParent->position(), bloodLossParent, int(std::ceil(amount)));
     if (otherHp > 0) {
         otherHp -= amount;
         amount = std::max(-otherHp, 0.f);
@@ -307,6 +312,7 @@ void PlayerControl::RunToExit() {
     if (++canSearchTime >= 10) pathFollower->canSearch = false;
     if (Vector3::Distance(moveObj->position(), ScenesInfo::instance->endPoint->position()) > 0.2f) return;
     moveObj->object->SetActive(false);
+    healthBar->object->SetActive(false);
     pathFollower->canMove = false;
     ScenesInfo::instance->LoadIngAnimBack1();
 }

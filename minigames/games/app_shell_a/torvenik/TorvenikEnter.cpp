@@ -76,7 +76,7 @@ void PlaySound(SoundId id) { SoundManager::instance->Play(id); }
 int ShowAsIcons(float value, int mostIcons, const List<Ref<SceneObject>>& forms, const List<Ref<SceneObject>>& icons) {
     const int form = value <= float(mostIcons) ? 0 : 1;
     if (form == 0)
-        for (int i = 0; i < icons.count(); ++i) icons[i]->SetActive(value - 1 >= float(i));
+        for (int i = 0; i < icons.count(); ++i) icons[i]->SetActive(value > float(i));  // half a heart is one
     ShowOnly(forms, form);
     return form;
 }
