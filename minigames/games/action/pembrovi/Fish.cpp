@@ -158,22 +158,21 @@ void FishArmature::FixedUpdate() {
 }
 
 void FishArmature::OnTriggerEnter2D(Ref<Collider2D> other) {
-    const bool left = other->name() == "LeftCube";
     if (other->object->tag != "colider") return;
-    if (left || other->name() == "RightCube") {
-        moveSpeed = left ? std::fabs(moveSpeed) : -std::fabs(moveSpeed);
-        _addY = float(Random::Range(-100, 100)) * 0.01f;
-    }
+    if (other->name() == "LeftCube" || other->name() == "RightCube") _addY = float(Random::Range(-100, 100)) * 0.01f;
     KeepBetween(other);
-    _isForward = moveSpeed > 0;
-    SetComponentTowards();
 }
 
-// Also while it stays in the wall: there a side wall, or fear, may have turned the drift outwards again.
+// Also while it stays in the wall: there another wall, or fear, may have turned it outwards again.
 void FishArmature::KeepBetween(const Ref<Collider2D>& wall) {
     if (wall->object->tag != "colider") return;
     if (wall->name() == "upCube") _addY = -std::fabs(_addY);
     if (wall->name() == "downCube") _addY = std::fabs(_addY);
+    if (wall->name() == "LeftCube") moveSpeed = std::fabs(moveSpeed);
+    if (wall->name() == "RightCube") moveSpeed = -std::fabs(moveSpeed);
+    if (_isForward == (moveSpeed > 0)) return;
+    _isForward = moveSpeed > 0;
+    SetComponentTowards();
 }
 
 void FishArmature::ChangeRoation(Ref<FishArmature> mainFish) {
