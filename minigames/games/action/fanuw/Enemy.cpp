@@ -94,6 +94,7 @@ Routine Enemy::Growl() {
 
 void Enemy::TakeDamage(float damage, Vector2 force, Vector2 hitPoint, Ref<SceneObject> instigator, BODYPART bodyPart,
                        SharedRef<WeaponEffect> weaponEffect, WEAPON_EFFECT forceEffect) {
+    if (!healthBar) return;  // it appears in this very frame
     if (enemyState == ENEMYSTATE::DEATH || GameManager::Instance->State != GameState::Playing || isStopping) return;
     _bodyPart = bodyPart;
     _bodyPartForce = force;

@@ -166,7 +166,11 @@ void ThrowButton::EndDrag() {
     if (to.y > limitY) {
         SoundManager::PlaySfx(throwSound);
         Throw({0, -6, 0}, to);
-    } else FloatingTextManager::Instance->ShowText("Don't throw it here!", {}, Color::yellow, FingerInTheWorld());
+    } else {
+        const Vector2 at = FingerInTheWorld();  // the whole text stays on the screen, above the panel
+        FloatingTextManager::Instance->ShowText("Don't throw it here!", {}, Color::yellow,
+                                                {Clamp(at.x, -2.4f, 2.4f), std::max(at.y, limitY - 1)});
+    }
     Destroy(std::exchange(currentLocator, nullptr));
 }
 

@@ -168,9 +168,13 @@ Routine AddAndUpgradePlayer::Teach() {
     while (currentPlayer < 0 && !Affordable()) co_await NextFrame();
     if (currentPlayer >= 0 || game->IsOver()) co_return;
     auto menu = MenuManager::Instance;
+    const auto pointAtMe = [this](const Ref<SceneObject>& lesson) {  // the view may move meanwhile
+        const Vector2 place = Camera::main()->WorldToScreenPoint(transform->position());
+        lesson->transform->Find("Finger")->position(place);
+    };
     menu->ShowHireMeTutorial(true);
     Time::timeScale(0);
-    while (currentPlayer < 0 && !game->IsOver()) co_await NextFrame();
+    for (; currentPlayer < 0 && !game->IsOver(); co_await NextFrame()) pointAtMe(menu->hireMeTutorial);
     menu->ShowHireMeTutorial(false);
     Time::timeScale(1);
 
@@ -178,10 +182,8 @@ Routine AddAndUpgradePlayer::Teach() {
     while (HasNext() && !Affordable()) co_await NextFrame();
     if (!HasNext() || currentPlayer > 0 || game->IsOver()) co_return;  // they know already
     menu->ShowUpgradeMeTutorial(true);
-    const Vector2 place = Camera::main()->WorldToScreenPoint(transform->position());  // the view may have moved
-    menu->upgradeMeTutorial->transform->Find("Finger")->position(place);
     Time::timeScale(0);
-    while (currentPlayer == 0 && !game->IsOver()) co_await NextFrame();
+    for (; currentPlayer == 0 && !game->IsOver(); co_await NextFrame()) pointAtMe(menu->upgradeMeTutorial);
     menu->ShowUpgradeMeTutorial(false);
     Time::timeScale(1);
 }
