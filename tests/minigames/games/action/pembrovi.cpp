@@ -68,6 +68,22 @@ TEST_F(PembroviTest, AResetBeginsAnew) {
     }
 }
 
+TEST_F(PembroviTest, AFishThatIsFrightenedAtTheSideStaysInTheSea) {
+    tq::NativeHost host("Pembrovi", 1);
+    host.RunFor(1);
+    auto level = PembroviEnter::Instance()->_levelEnter;
+    auto fish = FishControll::Instance()->fishArmatures()[0];
+    for (auto& wall : {level->leftColider, level->rightColider}) {
+        const float side = wall->transform->position().x;
+        fish->transform->position({side, 0, 0});
+        host.RunFor(0.1);
+        level->_mainFish->_isForward = !fish->_isForward;
+        fish->ChangeRoation(level->_mainFish);
+        host.RunFor(3);
+        EXPECT_LT(std::fabs(fish->transform->position().x), std::fabs(side));
+    }
+}
+
 TEST_F(PembroviTest, TheHostEndsAlsoThePauseOfItsOwnButton) {
     tq::NativeHost host("Pembrovi", 1);
     host.Touches("0.5 tap BtnItem\n2 tap BtnItem");

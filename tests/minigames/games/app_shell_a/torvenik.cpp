@@ -128,6 +128,18 @@ TEST_F(TorvenikTest, ExtraHealthTakesTheDamageFirstAndAShieldAllOfIt) {
     EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
 }
 
+// As after a blow, in whose slow motion he gains speed.
+TEST_F(TorvenikTest, AnArrowTileTurnsWhoeverComesFast) {
+    tq::NativeHost host("Torvenik", 3);
+    host.RunFor(1);
+    Hero().moveObj->position({2, 0, 0.5f});
+    Hero().moveDirection = 2;
+    Hero().moveSpeed = 150;
+    Hero().RaycastHit();
+    host.RunFor(0.3);
+    EXPECT_LT(Hero().moveObj->position().z, 0);  // it leads down
+}
+
 // Poison alone never kills; frost holds whom a blow has thrown.
 TEST_F(TorvenikTest, AGuardWithHealthLeftJumpsAwayAndFreezes) {
     tq::NativeHost host("Torvenik", 3);

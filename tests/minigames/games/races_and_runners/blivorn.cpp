@@ -48,6 +48,17 @@ TEST_F(BlivornTest, OfTwoRacersTheOneWithTheSmallerBallFallsAndIsSafeForAWhile) 
     }
 }
 
+TEST_F(BlivornTest, ARivalWhoIsHitAsHeGetsUpGetsUpAgain) {
+    Open(1);
+    auto rival = GameManagerBlivorn::instance->enemyCon[0];
+    host->RunFor(1);
+    for (int twice = 0; twice < 2; ++twice) {
+        rival->BeHit(false);
+        for (int frames = 0; rival->Cd_BeHit && frames < 200; ++frames) Frame();
+        EXPECT_FALSE(rival->Cd_BeHit);
+    }
+}
+
 TEST_F(BlivornTest, WhoTurnsBackOnASlopeSlidesDown) {
     auto player = Open(2);
     player->transform->position({-1.3f, 0, 47});
