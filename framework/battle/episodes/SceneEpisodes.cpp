@@ -146,6 +146,7 @@ void EpisodeCutscene::Load() {
 }
 void EpisodeCutscene::Unload() {
     REPLACEABLE(Unload);
+    Stop();  // while there is a stage to give its input back to
     ClearLoader();
 }
 bool EpisodeCutscene::IsLoaded() {

@@ -193,7 +193,7 @@ TEST_P(InterruptedBattle, LeavesNothingAndTheNextPlaysAsEver) {
         local function whole()
             report()
             play(step)
-            local seen = lines "" .. hud(1).hp .. " " .. hud(7).hp .. " " .. hud(10).hp
+            local seen = lines "" .. hud(1).hp .. " " .. hud(7).hp .. " " .. hud(10).hp .. " " .. #player.hub.input.clickHandlers
             player:ClearBattle()
             run(1, step)
             return seen
