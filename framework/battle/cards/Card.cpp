@@ -2,6 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/math/color.h"
 #include "framework/assets/BaseLoadGameObject_Loader.h"
+#include "framework/battle/Authoring.h"
 #include "framework/battle/cards/ActingConfig.h"
 #include "framework/battle/cards/CardUtility.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
@@ -178,6 +179,7 @@ void Card::Released() {
     setPos = setSize = {};
     setRote = {};
     ResetSelfLight();  // who dies glowing has no clip left that puts it out
+    MarkResetting(CardResetting::CardColor);
     Reset();
 }
 
@@ -199,7 +201,8 @@ List<Ref<Renderer>> Card::Renderers() const {
 List<Ref<Material>> Card::MaterialsOn(int mask) const {
     List<Ref<Material>> shown;
     for (auto& renderer : Renderers())
-        if (OnLayers(*renderer, mask) && renderer->sharedMaterial()) shown.Add(renderer->sharedMaterial());
+        if (OnLayers(*renderer, mask) && renderer->sharedMaterial())
+            shown.Add(authoringPreview ? renderer->sharedMaterial() : renderer->material());  // others may wear a temporary one, too
     return shown;
 }
 
@@ -255,9 +258,16 @@ void Card::DisableKeyword(const std::string& keyword, const std::string& uniform
         }
 }
 
+// A solid surface has no alpha: while it fades, it is drawn among those that have.
+static void Tint(Material& material, Color color) {
+    const bool fades = color.a < 1;
+    if (!material.shader()->blends() && fades != (material.color().a < 1)) material.renderQueue(fades ? 3000 : -1);
+    material.color(color);
+}
+
 void Card::SetSpriteColor(Color color, int mask) {
     REPLACEABLE(SetSpriteColor, color, mask);
-    for (auto& material : MaterialsOn(mask)) material->color(color);
+    for (auto& material : MaterialsOn(mask)) Tint(*material, color);
 }
 
 void Card::SetSpriteAlpha(float alpha, int mask) {
@@ -265,7 +275,7 @@ void Card::SetSpriteAlpha(float alpha, int mask) {
     for (auto& material : MaterialsOn(mask)) {
         Color color = material->color();
         color.a = alpha;
-        material->color(color);
+        Tint(*material, color);
     }
     MarkResetting(CardResetting::SpriteAlpha);
 }

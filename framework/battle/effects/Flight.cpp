@@ -6,8 +6,9 @@ namespace Dravo::Battle {
 
 TransformInfo Flight::Span(Vector3 from, Vector3 way, const std::string& effectName) const {
     const Vector3 written = destPoint - sourcePoint;
+    const float length = (scale * worldToLocal.MultiplyVector(written)).length() * around;  // unstretched
     float ratio = 1;
-    if (written.length() > 0) ratio = around > 0 ? way.length() / (written.length() * around) : 1;
+    if (written.length() > 0) ratio = length > 0 ? way.length() / length : 1;
     else LogError("StretchFlyingEffect:" + effectName + ",请检查 sourcePoint, destPoint. 未正确初始化");
     const Vector3 size = stretched ? scale * (Vector3::one + *stretched * (ratio - 1)) : Vector3::one;
 

@@ -106,7 +106,10 @@ void ParticleSystemDriver::ResetSimulation(float time) {
 
 void ParticleSystemDriver::Clear() {
     if (playable) playable->Stop();
-    else if (particleSystem) particleSystem->Clear();
+    else if (particleSystem) {
+        particleSystem->Stop();
+        particleSystem->Clear();
+    }
 }
 
 void ParticleSystemDriver::Destroy() {

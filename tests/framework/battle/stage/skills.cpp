@@ -58,6 +58,9 @@ TEST_F(Skills, AnEffectOutOfThePoolStandsAsItWasMade) {
         EXPECT_EQ(driver.instance->transform->position(), Vector3::up);
         EXPECT_NEAR(driver.instance->transform->eulerAngles().y, 30, 0.01f);
         driver.Attach(turned, Vector3::one);
+        driver.Play();
+        driver.Clear();
+        EXPECT_TRUE(driver.particleSystem->isStopped());
         driver.Destroy();
     }
 }

@@ -86,18 +86,24 @@ TEST_F(BattleStage, AModelComesBackAsItWasMade) {
             card->sourceMaterials[renderer] = renderer->sharedMaterials;
             renderer->sharedMaterial(Material::Plain(Color::blue));
         };
+        card->SetSpriteAlpha(0.5f, AllLayers);
+        EXPECT_EQ(own->renderQueue(), 3000);
         if (frozenFirst) freeze();
+        const auto ice = Material::Plain(Color::red);
         for (int times = 0; times < 9; ++times) {
             card->RestoreOriginMaterial();
-            card->SetupTempMaterial(Material::Plain(Color::red));
-            renderer->material()->color(Color::green);
+            card->SetupTempMaterial(ice);
+            card->SetSpriteColor(Color::green, AllLayers);
         }
+        EXPECT_EQ(ice->color(), Color::red);  // others wear it, too
         if (!frozenFirst) freeze();
         card->SetSpriteSelfLight(1);
         for (int lives = 0; lives < 2; ++lives) {
             card->Released();
             EXPECT_EQ(renderer->material(), own) << frozenFirst;  // and no copy, which the card's effects wouldn't reach
             EXPECT_EQ(own->GetFloat("_SelfLightness"), 0.2f);
+            EXPECT_EQ(own->color(), Color::white);
+            EXPECT_EQ(own->renderQueue(), 2000);
         }
     }
 }
@@ -109,8 +115,8 @@ TEST_F(BattleStage, FlightsSpanTheWayFromCasterToTarget) {
         R"("Dravo.Battle.ParticleConfig": {"sourceEffect": "@Once", "destEffect": "@Dest", "flyingEffect": "@Fly",
             "sourcePoint": [0, 0, 1], "destPoint": [0, 0, 5], "stretch": "Stretch_Z"})"};
     for (std::string config : configs) {
-        const auto effect = Build("{" + config + R"(, "children": [{"name": "Once"}, {"name": "Dest"},
-            {"name": "Fly", "children": [{"name": "From", "at": [0, 0, 1]}, {"name": "To", "at": [0, 0, 5]}]}]})");
+        const auto effect = Build(R"({"scale": 2, )" + config + R"(, "children": [{"name": "Once"}, {"name": "Dest"},
+            {"name": "Fly", "children": [{"name": "From", "at": [0, 0, 0.5]}, {"name": "To", "at": [0, 0, 2.5]}]}]})");
         auto at = [&](const char* part) { return effect->transform->Find(part)->position(); };
         for (int index : {1, 0}) {
             if (auto nodes = effect->GetComponent<SkillEffectConfig>()) {
@@ -249,16 +255,15 @@ TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
             ->GetComponent<NodeSnapshotManager>();
     snapshots->snapshotCamera->cullingMask = LayerMask({"Snapshot"});
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
-    Node(1)->Frame->transform->localScale({2, 3, 1});
     const auto info = snapshots->Snapshot(Node(1), true);
-    EXPECT_EQ(Format("{} {}", info->renderTexture->width(), info->renderTexture->height()), "200 256");
-    const auto picture = Texture::Create(200, 256);
+    EXPECT_EQ(Format("{} {}", info->renderTexture->width(), info->renderTexture->height()), "250 256");
+    const auto picture = Texture::Create(250, 256);
     RenderTexture::active = info->renderTexture;
-    picture->ReadPixels({0, 0, 200, 256});
+    picture->ReadPixels({0, 0, 250, 256});
     RenderTexture::active = nullptr;
     EXPECT_NE(picture->GetPixel(100, 110), Color::red);  // the knight, and nothing of the field around him
     EXPECT_EQ(picture->GetPixel(2, 2), Color::red);
-    EXPECT_EQ(info->trPos, Vector3(0.5f, 0.5f, 0));
+    EXPECT_EQ(info->trPos, Vector3(1.25f, 2.8f, 0));
     EXPECT_EQ(info->mesh->uv2().count(), 4);
     EXPECT_EQ(CardAt(1)->object->layer, 0);
     EXPECT_EQ(snapshots->Snapshot(Node(1), false), info);
