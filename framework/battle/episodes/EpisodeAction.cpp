@@ -76,6 +76,7 @@ void EpisodeAction::Clear() {
     Recycle(Flat(onReviveAction));
     Recycle(Children());
     Unload();
+    mastersAction = nullptr;
     Episode::Clear();
 }
 
@@ -202,10 +203,11 @@ void EpisodeAction::OnHit(int segment) {
                 if (role && role->node) episode->Play(false);
                 return;
             }
-            // A target in the middle of its own skill goes on with that, unless it dies.
+            // A target in the middle of its own skill goes on with that, unless it dies, alone or with its master.
             const auto target = reaction->GetRole(false);
-            if (!target || !target->IsPlayingSkill() || target->IsState(Role::State::OnHit) || reaction->GetSkillProperty("die"))
-                reaction->PlayRoleOnHit(false);
+            const auto masters = reaction->mastersAction;
+            const bool dies = reaction->GetSkillProperty("die") || (masters && masters->GetSkillProperty("die"));
+            if (!target || !target->IsPlayingSkill() || target->IsState(Role::State::OnHit) || dies) reaction->PlayRoleOnHit(false);
         });
         if (over) return;
     }

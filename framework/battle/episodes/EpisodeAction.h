@@ -27,6 +27,7 @@ public:
     bool isMain = false;
     int cameraRate = 0;  // chance in percent that its camera shots play
     double playTime = 0;
+    Ref<EpisodeAction> mastersAction;  // that this one repeats for a summoned unit
 
     void Play(bool main) override;
     bool IsPlaying() override;

@@ -355,7 +355,7 @@ Ref<EpisodeAction> BattlePlayer::AppendAction(uint32_t target, Text res, int seg
     };
     const auto action = append(target);
     const bool shared = target < FirstWeaponId && (res.find("die") != std::string::npos || res.find("hit") != std::string::npos);
-    if (const auto role = shared ? GetRole(target) : nullptr; role && role->summoned) append(role->summoned->id);
+    if (const auto role = shared ? GetRole(target) : nullptr; role && role->summoned) append(role->summoned->id)->mastersAction = action;
     return action;
 }
 

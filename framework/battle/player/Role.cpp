@@ -165,7 +165,7 @@ void Role::Load() {
     REPLACEABLE(Load);
     if (loadingState == LoadingState::Loaded) return;
     failed = isDefaultRes = false;
-    loadingState = LoadingState::Loading;
+    loadingState = res.empty() ? LoadingState::Loaded : LoadingState::Loading;
     if (res.empty()) return InternalLoad();
     if (!CanAskFor(res)) return;
     Base::GameObjectPool::GetAsyncWithCache(characterCache, res, "", [self = Ref(this), requested = res](Ref<Object> model, bool) {
@@ -177,14 +177,19 @@ void Role::Load() {
 void Role::Arrived(const Ref<SceneObject>& model, const std::string& requested) {
     const bool wanted = player && !isDefaultRes && loadingState == LoadingState::Loading && res == requested;
     if (!model) failed |= wanted;
-    else if (wanted) failed |= !Guarded(requested, [&] { InternalLoad(model); });  // an error would give the pool what it has taken
-    else Base::GameObjectPool::ReleaseWithCache(characterCache, model);
+    else if (!wanted) Base::GameObjectPool::ReleaseWithCache(characterCache, model);
+    else {
+        // Before scripts hear of it: they may unload it at once.
+        loadingState = LoadingState::Loaded;
+        failed |= !Guarded(requested, [&] { InternalLoad(model); });  // an error would give the pool what it has taken
+    }
 }
 
 bool Role::TakeNode(Ref<BattleActorNode> found) {
     node = found;
     failed = !node;
     if (failed) {
+        loadingState = LoadingState::Loading;
         LogError(Format("Node is null!，position={},player.hub = {}\nid={}，pos={}，res={}", position,
                         player->hub ? player->hub->name() : "", id, position, res));
         return false;
@@ -192,7 +197,6 @@ bool Role::TakeNode(Ref<BattleActorNode> found) {
     node->role = this;
     director = node->GetComponent<TimelineDirector>();
     audio = node->GetComponent<AudioSource>();
-    loadingState = LoadingState::Loaded;  // before scripts hear of it: they may unload it at once
     return true;
 }
 

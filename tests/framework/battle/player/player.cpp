@@ -312,6 +312,28 @@ TEST_F(BattlePlayer, TheUnitsOfOneMasterTakeTurnsOnItsNode) {
     )lua");
 }
 
+TEST_F(BattlePlayer, ASummonedUnitDiesWithItsMasterInTheMiddleOfItsSkill) {
+    Script(R"lua(
+        begin(1, 7)
+        player:RegisterSummoned(101, 7, "art/characters/wolf.prefab")
+        player:BeginSkill(101, {1}, skill "quick", 1, 0)
+        player:BeginSkill(1, {7}, skill "quick", 2, 0)
+        player:AppendAction(7, skill "die", 0):SetSkillProperty("die", 1)
+        play()
+        assert(player:GetRole(7, true):IsDead() and player:GetRole(101, true):IsDead())
+    )lua");
+}
+
+TEST_F(BattlePlayer, ScriptsMayPlaceActorsInTheirOwnWay) {
+    Script(R"lua(
+        native.replace(Battle.Role, "InternalLoad", function() end)
+        begin(1)
+        load()
+        native.replace(Battle.Role, "InternalLoad", nil)
+        assert(player:GetRole(1, true):IsLoaded())
+    )lua");
+}
+
 TEST_F(BattlePlayer, ALaterLoadCastsNothingAgain) {
     Script(R"lua(
         Battle.Episode.CanExecuteBeforeResLoad = true
