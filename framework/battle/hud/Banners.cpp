@@ -248,6 +248,7 @@ void BattleSkillName::Init(SharedRef<SkillNameInfo> info, const OnFinishedCallba
     transform->localEulerAngles(StartRote);
     onFinished = callback;
     casterID = info->casterID;
+    StopAllRoutines();  // of the name before
     StartRoutine(Play());
 }
 

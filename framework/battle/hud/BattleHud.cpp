@@ -579,6 +579,7 @@ static void ShowBuff(const Ref<SceneObject>& object, const BattleHudStyle& style
 
 void BattleHud::AddBuff(Ref<Role> role, int buffID, const std::string& icon) {
     REPLACEABLE(AddBuff, role, buffID, icon);
+    manager->Remember([=, self = Ref(this)] { self->AddBuff(role, buffID, icon); });
     const auto [shown, count] = CountUp(buffs[role->id], buffID, [&] { return NewIcon(role); });
     if (!shown) return;
     UpdateBuffGo(shown->gameObject, count == 1 ? icon : "", count);
@@ -586,16 +587,19 @@ void BattleHud::AddBuff(Ref<Role> role, int buffID, const std::string& icon) {
 }
 void BattleHud::AddBuffArray(Ref<Role> role, int buffID, const std::string& icon) {
     REPLACEABLE(AddBuffArray, role, buffID, icon);
+    manager->Remember([=, self = Ref(this)] { self->AddBuffArray(role, buffID, icon); });
     const auto [shown, count] = CountUp(buffsArray[buffID], icon, [&] { return NewIcon(role); });
     if (shown) UpdateBuffGoArray(shown->gameObject, count == 1 ? icon : "", count);
 }
 
 void BattleHud::RemoveBuff(uint32_t roleID, int buffID) {
     REPLACEABLE(RemoveBuff, roleID, buffID);
+    manager->Remember([=, self = Ref(this)] { self->RemoveBuff(roleID, buffID); });
     if (const auto [shown, count] = CountDown(buffs, roleID, buffID); shown) UpdateBuffGo(shown->gameObject, "", count);
 }
 void BattleHud::RemoveBuffArray(uint32_t roleID, int buffID, const std::string& icon) {
     REPLACEABLE(RemoveBuffArray, roleID, buffID, icon);
+    manager->Remember([=, self = Ref(this)] { self->RemoveBuffArray(roleID, buffID, icon); });
     if (const auto [shown, count] = CountDown(buffsArray, buffID, icon); shown) UpdateBuffGoArray(shown->gameObject, "", count);
 }
 

@@ -197,10 +197,11 @@ public:
     Routine FadeInBarWork();
     AreaType GetAreaType(Ref<Transform> place);
     float MatchingScreen();  // moves them outwards on a screen that is taller than the layout; gives by how much
+    void Remember(const std::function<void()>& change);
 
 private:
-    void ClearIcons();
-    void ResetBars();
+    bool loading = false;
+    List<std::function<void()>> firstIcons;  // the changes that scripts made while the actors loaded: each play begins with them
 };
 
 // For the scripts of the screen where heroes are chosen.

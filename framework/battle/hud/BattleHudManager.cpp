@@ -33,15 +33,20 @@ void BattleHudManager::RegisterHud(Ref<BattleHud> hud) {
     huds.Add(hud);
 }
 
-// Before the actors come: scripts give them icons as they do.
+void BattleHudManager::Remember(const std::function<void()>& change) {
+    if (loading) firstIcons.Add(change);
+}
+
 void BattleHudManager::LayoutLoaded() {
     REPLACEABLE(LayoutLoaded);
-    ClearIcons();
+    firstIcons.clear();
+    loading = true;
 }
 
 void BattleHudManager::InitializeAfterLoad() {
     REPLACEABLE(InitializeAfterLoad);
-    ResetBars();
+    loading = false;
+    Reset();
 }
 
 void BattleHudManager::Clear() {
@@ -51,18 +56,11 @@ void BattleHudManager::Clear() {
 
 void BattleHudManager::Reset() {
     REPLACEABLE(Reset);
-    ClearIcons();
-    ResetBars();
-}
-
-void BattleHudManager::ClearIcons() {
     for (auto& hud : List(huds)) {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
     }
-}
-
-void BattleHudManager::ResetBars() {
+    for (auto& change : List(firstIcons)) change();
     for (auto& hud : List(huds)) {
         if (!hud->HasData()) hud->isSkipResetHud = false;  // whom it was kept for has left
         if (!hud->isSkipResetHud) {

@@ -233,6 +233,9 @@ void BattleTalkingBubbleManager::EndTalk() {
         }
 }
 
+// Hidden bubbles can't end by themselves.
+void BattleTalkingBubbleManager::OnDisable() { EndTalk(); }
+
 void BattleTalkingBubbleManager::Clear() {
     REPLACEABLE(Clear);
     EndTalk();
@@ -280,7 +283,7 @@ void BattleTalkingBubbleManager::Place(const Ref<SceneObject>& bubble, Vector3 w
 
 void BattleTalkingBubbleManager::Show(Ref<Template> original, const std::string& text, Vector3 pos) {
     REPLACEABLE(Show, original, text, pos);
-    if (!original || text.empty()) return;
+    if (!original || text.empty() || !object->active()) return;
     const auto bubble = Instantiate(original, transform)->GetComponent<BattleTalkingBubble>();
     bubble->manager = this;
     Place(bubble->object, pos);

@@ -87,6 +87,7 @@ public:
 
     void Awake() override;
     void Start() override;
+    void OnDisable() override;
     void LayoutLoaded() override;
     void InitializeAfterLoad() override;
     void Clear() override;

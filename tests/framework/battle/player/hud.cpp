@@ -91,7 +91,11 @@ TEST_F(BattleHud, BarsFollowTheReport) {
 
 TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
     Script(R"lua(
-        function onEvent(name, role) if name == "BattleRoleLoaded" then role.node.Hud:AddBuff(role, 5, "star") end end
+        function onEvent(name, role)
+            if name ~= "BattleRoleLoaded" then return end
+            for id = 5, 6 do role.node.Hud:AddBuff(role, id, "star") end
+            role.node.Hud:RemoveBuff(role.id, 6)
+        end
         begin(1, 7)
         player:SetActorHudData(7, 5e9, 0, 5e9, 100, 1, "", false, 1, false)
         player:BeginSkill(1, {7}, skill "blow", 1, 0)
@@ -103,6 +107,9 @@ TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
         player:Play()
         finish()
         same(enemy.hp, 5e9 - 2147483647)
+        player:Replay()
+        frame(0.1)
+        same(bar.buffList.childCount, 1)
 
         bar:AnimateHp(-400, 0, 1, 0)
         bar:SetIsSkipResetHud(true)
@@ -232,12 +239,19 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         player:SetActorBubbleData(1, "Hero", 3, ("long "):rep(20), "short", 1, "Hello")
         load()
         local bubbles, node = player.hub.bubbleManager, player:GetRole(1, true).node
+        local before = bubbles.transform.childCount
         bubbles:Show(node, ("word "):rep(12))
         run(0.5)
         local size = bubbles.dynamicBubbles[1].transform.sizeDelta
         assert(size.x == 260 + 36 and size.y > 80, size.x .. " " .. size.y)
         run(2)
         same(#bubbles.dynamicBubbles, 0)
+        for _, shown in ipairs {false, true} do
+            bubbles:Show(node, "word")
+            bubbles.object:SetActive(shown)
+        end
+        frame(0.1)
+        same(bubbles.transform.childCount, before, "what was hidden is over")
 
         bubbles:Show(player:GetRole(7, true).node, 1, "")
         assert(not bubbles.bubbleGo, "it has nothing to say")
