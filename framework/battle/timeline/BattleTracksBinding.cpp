@@ -72,9 +72,8 @@ void BindTrigger(const Cast& cast, AnimationTriggerTrack& track) {
     if (cast.node && !cast.node->card) return;
     cast.Drive(cast.animator());
     cast.MuteUnless(track.segment);
-    if (!cast.HasTargets(track.segment)) return;
-    track.dests = cast.Targets(track.segment);
     track.source = cast.node;
+    if (cast.HasTargets(track.segment)) track.dests = cast.Targets(track.segment);  // else it keeps its last ones
     const auto summoned = cast.caster->summoned ? CardOn(cast.caster->summoned->node) : nullptr;
     track.summonAnimator = summoned ? summoned->animator : nullptr;
 }

@@ -87,22 +87,20 @@ void AnimationTriggerBehaviour::GraphStop() {
 
 // ---- its speed -----------------------------------------------------------------------------------------------------------------
 
-std::unique_ptr<TrackMixer> AnimationSpeedTrack::CreateMixer(TimelineDirector& director) {
-    oldSpeed = std::make_shared<std::optional<float>>();
-    return SkillTrack::CreateMixer(director);
+void AnimationSpeedTrack::Hand(Behaviour& clip, Bound bound) {
+    if (const auto card = CardOn(bound); card && card->animator) clip.oldSpeed = card->animator->speed;
 }
 
 void AnimationSpeedBehaviour::ProcessFrame(const FrameInfo&, const Ref<Object>& bound) {
     if (auto card = animator ? nullptr : CardOn(As<BattleActorNode>(bound)); card && card->animator) {
         animator = card->animator;
-        if (!*oldSpeed) *oldSpeed = animator->speed;
         card->MarkResetting(CardResetting::AnimationSpeed);
     }
     if (animator) animator->speed = speedCurve.keys.empty() ? speed : speedCurve.Evaluate(progress());
 }
 
 void AnimationSpeedBehaviour::GraphStop() {
-    if (revertWhenEnd && animator) animator->speed = **oldSpeed;
+    if (revertWhenEnd && animator) animator->speed = oldSpeed;
 }
 
 // ---- sliding -------------------------------------------------------------------------------------------------------------------
@@ -139,13 +137,18 @@ void MoveAttackBehaviour::ProcessFrame(const FrameInfo&, const Ref<Object>&) {
     Place(moveAttackConfig.moveCurve.Evaluate(goesBack() ? 1 - progress() : progress()));
 }
 
+void MoveAttackBehaviour::GoHome() {
+    if (source) orgPos = source->transform->position();  // another clip may have it elsewhere just now, and put it back later
+    Place(0);
+}
+
 void MoveAttackBehaviour::ClipPause(const FrameInfo&) {
-    if (goesBack()) Place(0);
+    if (goesBack()) GoHome();
 }
 
 // A skill that is cut off on its way there must not leave the card with its target.
 void MoveAttackBehaviour::GraphStop() {
-    if (goesBack() && !reached) Place(0);
+    if (goesBack() && !reached) GoHome();
 }
 
 // ---- offsets -------------------------------------------------------------------------------------------------------------------

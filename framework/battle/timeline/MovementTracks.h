@@ -56,7 +56,7 @@ struct AnimationSpeedBehaviour : ClipBehaviour {
     engine::Curve speedCurve;
     float speed = 1;  // when the curve has no keys
     bool revertWhenEnd = true;
-    std::shared_ptr<std::optional<float>> oldSpeed = std::make_shared<std::optional<float>>();  // before the track's first clip
+    float oldSpeed = 1;  // before the play: other clips may have changed it when this one begins
 
     void ProcessFrame(const FrameInfo&, const engine::Ref<engine::Object>& bound) override;
     void GraphStop() override;
@@ -66,10 +66,7 @@ private:
 };
 class AnimationSpeedClip : public ClipOf<AnimationSpeedBehaviour> {};
 class AnimationSpeedTrack : public SkillTrack<AnimationSpeedClip, BattleActorNode> {
-    std::unique_ptr<engine::TrackMixer> CreateMixer(engine::TimelineDirector& director) override;
-    void Hand(Behaviour& clip, Bound) override { clip.oldSpeed = oldSpeed; }
-
-    std::shared_ptr<std::optional<float>> oldSpeed;  // of the newest play
+    void Hand(Behaviour& clip, Bound bound) override;
 };
 
 // Slides the caster's card to its first target's spot, or back.
@@ -87,6 +84,7 @@ struct MoveAttackBehaviour : ClipBehaviour {
 private:
     bool goesBack() const { return moveAttackConfig.moveType == Dravo::Battle::MoveAttackConfig::MoveType::Backward; }
     void Place(float share);
+    void GoHome();
 
     engine::Vector3 orgPos, targetPos, orgSize, targeSize;
     bool reached = false;

@@ -93,6 +93,23 @@ TEST_F(Skills, WhoIsCutOffOnTheWayStandsAtHomeAgain) {
     }
 }
 
+TEST_F(Skills, WhoIsCutOffOnTheWayBackStandsOnItsNode) {
+    Cast(7, R"({"MoveAttackTrack": {"clips": [{"moveAttackConfig": {"moveType": "Backward"}}]},
+                "TransformAnimationTrack": {"clips": [{"clip": {"curves": {"position": {"x": [[0, 0], [1, 1]]}}}}]}})",
+         {{1}});
+    RunFor(0.5);
+    DirectorAt(7)->Stop();
+    EXPECT_EQ(CardAt(7)->transform->localPosition(), Vector3::zero);
+}
+
+TEST_F(Skills, ASkillWithoutTargetsTurnsNobodyElse) {
+    Cast(1, "art/skill/bolt.playable", {{8}});
+    RunFor(3);
+    Cast(4, "art/skill/bolt.playable", {});
+    Frames(2);
+    EXPECT_EQ(CardAt(1)->transform->localRotation(), Quaternion());
+}
+
 TEST_F(Skills, AHandlerMayCastTheSameSkillForAnotherActor) {
     player->internalHandlers["OnHit"] = [&](std::string, Ref<Episode> episode, Ref<Object>) {
         const auto caster = As<EpisodeAction>(episode)->caster;
@@ -136,8 +153,10 @@ TEST_F(Skills, SlowMotionGivesWayUnlessItCutsIn) {
     }
 }
 
-TEST_F(Skills, TwoSpeedClipsGiveBackTheFirstSpeed) {
-    Cast(1, R"({"AnimationSpeedTrack": {"clips": [{"speed": 2}, {"start": 1, "speed": 3}]}})", {});
+TEST_F(Skills, SpeedClipsGiveBackTheFirstSpeed) {
+    Cast(1, R"({"AnimationSpeedTrack": {"clips": [{"speed": 2}, {"start": 1, "speed": 3}]},
+                "AnimationSpeedTrack": {"clips": [{"start": 1.2, "duration": 0.2, "speed": 4}]}})",
+         {});
     RunFor(1.5);
     EXPECT_EQ(CardAt(1)->animator->speed, 3);
     RunFor(1);
