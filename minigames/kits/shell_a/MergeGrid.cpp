@@ -165,8 +165,8 @@ Routine MergeGrid::OutTime1() {
 }
 
 void MergeGrid::OnDisable() {
-    const auto item = std::exchange(dragged_, nullptr);
-    if (!item || !item->myParent) return;
+    const auto item = dragged_;
+    if (!item) return;
     item->LetGo();
     item->MoveInto(std::exchange(item->myParent, nullptr));
 }
@@ -202,8 +202,8 @@ void MergeItem::Tint(Ref<SceneObject> target) {
 }
 
 void MergeItem::OnBeginDrag(PointerEvent&) {
-    if (id == MergeSlot::Closed) return;
     auto& copy = Copy::Of(*this);
+    if (id == MergeSlot::Closed || copy.grid->dragged_) return;  // one finger drags, the others wait
     myParent = transform->parent();
     copy.grid->dragged_ = this;
     cg->blocksRaycasts = false;
@@ -225,6 +225,7 @@ void MergeItem::OnDrag(PointerEvent& event) {
 }
 
 void MergeItem::LetGo() {
+    Copy::Of(*this).grid->dragged_ = nullptr;
     levelBg->SetActive(true);
     Tint(nullptr);
     for (auto& ghost : List(myParent->children())) DestroyNow(ghost->object);

@@ -63,6 +63,13 @@ TEST_F(GastrelTest, AMergeUnderWayIsSaved) {
     EXPECT_EQ(std::ranges::count(saved, 1), 0);
 }
 
+TEST_F(GastrelTest, ASecondFingerOnABoardHarmsNothing) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.7 drag \"Board(Clone)\" to 0.5 0.22 in 0.5\n0.7 second drag \"Board(Clone)\" to 0.6 0.22 in 0.7\n2 tap BuyTankBtn");
+    host.RunFor(2.5);
+    EXPECT_EQ(LayoutBox::instance->GetNotEmptyBox().count(), 2);
+}
+
 TEST_F(GastrelTest, WhatIsTooDearStaysInTheShop) {
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);
