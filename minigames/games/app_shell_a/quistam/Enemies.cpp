@@ -199,8 +199,8 @@ void EnemyItem::Update() {
             _t = 0;
         }
     } else if (!isCut && player.transform->position().x > transform->position().x) {
-        isCut = true;  // he has let the hostage live, whom he may not have seen in a jump
-        ++AppData::Instance().savePeople;
+        isCut = true;
+        if (isShow) ++AppData::Instance().savePeople;  // he has let the hostage live, perhaps in a jump; else he began beyond her
     }
     isShow = IsInView(transform->position());
 }

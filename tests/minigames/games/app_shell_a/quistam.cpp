@@ -140,6 +140,19 @@ TEST_F(QuistamTest, WhatIsEarnedStaysForTheNextLevelAndACheckpointForThisOne) {
     EXPECT_EQ(Hero().transform->position(), Vector3());
 }
 
+TEST_F(QuistamTest, WhoBeginsBeyondAHostageHasNotSparedHerAgain) {
+    for (int checkpoint : {0, 2, 3}) {
+        tq::NativeHost host("Quistam", 2);
+        if (checkpoint) {
+            Data()._index = checkpoint;
+            Hero().Init();
+        }
+        host.Touches("1.5 tap StartBtn\n3.3 tap 0.5 0.4");
+        host.RunFor(5);
+        EXPECT_EQ(Data().savePeople, 1) << checkpoint;
+    }
+}
+
 TEST_F(QuistamTest, AStoredRecordIsRead) {
     Preferences::SetText("QuistamEnter.AppData", R"({"coinCount": 70, "maskGot": [1]})");
     Preferences::SetText("QuistamEnter.CoinRatesData", R"({"2": 3})");

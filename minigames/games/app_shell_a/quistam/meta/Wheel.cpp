@@ -203,6 +203,7 @@ Routine Turntable::RewardInfo() {
         const int guns[] = {num2, num3, num4}, level = guns[index / 2 % 3];
         AirportManager::Instance->BuyPlaneGiftBox(level);
         Announce(1, Format("恭喜获得一把{}级枪支", level), 0, 0, true, then);
+        RewardTip::instance->turntTipInfo.imgList[1]->GetComponent<Image>()->sprite(GunPicture(level));
         co_return;
     }
     if (index % 6 == 2) Announce(4, "恭喜获得1小时金币收益", 0, 3600, true, then);
