@@ -210,6 +210,7 @@ void GunPanel::Btn_OnBuyClick() {
     ActionMgr::Instance().OnBuyGunAction(SkinMgr::Instance().GetGunModeIndex());
     Celebrate(buyMode, buyEffect);
     RefreshWorn();
+    if (MaskDynamicMgr::Instance) MaskDynamicMgr::Instance->BlockFor(0.5f);  // "Improve" has come under the finger
 }
 
 }

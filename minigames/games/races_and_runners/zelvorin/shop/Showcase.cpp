@@ -142,7 +142,7 @@ void ShowModeSys::Start() {
         auto body = Instantiate(bodies[i], parentTrans), gun = Instantiate(guns[i], parentTrans);
         body->transform->position(at);
         body->transform->localScale(Vector3::one);
-        gun->transform->position(at + Vector3::up);
+        gun->transform->position(transformArray[i]->TransformPoint(Vector3::up));  // the hall grows with the screen
         gun->AddComponent<GunMoveAni>();
         playmodeList.Add(body);
         gunList.Add(gun);
