@@ -9,6 +9,7 @@
 #include "minigames/games/races_and_runners/ferrocand/GameDetermine.h"
 #include "minigames/games/races_and_runners/ferrocand/SoundManager.h"
 #include "minigames/games/races_and_runners/ferrocand/TireCreate.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -181,7 +182,7 @@ void UIGuide::Trace() {
     if (Vector3::Distance(line->positions.Last(), p) > 3) line->positions.Add(p);
 }
 void UIGuide::Update() {
-    if (!Drawline::ondraw || !seq.active()) return;
+    if (!Drawline::ondraw || !kits::Draws() || !seq.active()) return;  // a tap or a dot is no wheel: the hand goes on showing one
     seq.Kill();
     Tweens::FadeTo(hint, 0, 1);
     Tweens::FadeTo(hand->GetComponent<Image>(), 0, 1);
