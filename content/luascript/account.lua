@@ -4,8 +4,12 @@ local ROW_STEP = 162
 local rows = {}
 local function row(title, ask) rows[#rows + 1] = {title = title, ask = ask} end
 
+local asked     -- whose login is under way: the phone answers only the last one
 local function loginAnswer(say)
+    if asked and asked ~= say then asked("Another login has taken its place") end
+    asked = say
     return function(code, message, token, userId)
+        asked = nil
         if code == 0 then say("Logged in as user " .. userId)
         elseif code == CS.Zenqa.LoginErrorCode.Cancel then say("Cancelled: " .. tostring(message))
         else say("Failed: " .. tostring(message)) end
