@@ -35,6 +35,7 @@ void GridReach::LateUpdate() {
 // ---- gestures on a point -----------------------------------------------------------------------------------------------------------
 
 void BarCreatorUIMgr::Awake() {
+    gridMat->SetInt("_ClampToggle", 0);  // a level may have been left in the middle of a drag
     WhenGameInited([this] { barParent = hub()->transform->Find("SceneRoot/Scene"); });
 }
 
