@@ -77,7 +77,7 @@ Ref<SceneObject> TrelmPoolMgr::spawnObject(const std::string& poolName, Vector3 
     }
     Ref<SceneObject> clone;
     for (int tries = pool->Count(); tries >= 0 && (!clone || clone->dying()); --tries) clone = pool->GetItem();  // the last makes one
-    clone->transform->SetParent(parent ? parent : root);
+    clone->transform->SetParent(parent ? parent : root ? root : nullptr);
     clone->transform->SetPlace(position, rotation);
     clone->SetActive(true);
     instanceLookup[clone.id()] = {pool, ++loans_};

@@ -275,6 +275,7 @@ TEST_F(ComponentKit, LabelsFollowTheLanguage) {
     Frames(3);
     EXPECT_EQ(label->text(), "a,b");
     EXPECT_EQ(texts->GetTranslateFormat("n", {7, "s"}), "07s");
+    EXPECT_EQ(texts->GetTranslateFormat("n", {7, {}}), "07") << "a script has left it out";
     texts->ChangeLanguage("zh");
     EXPECT_EQ(label->text(), "one");
     texts->InitFromLua();

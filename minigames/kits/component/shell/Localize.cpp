@@ -99,7 +99,7 @@ std::string LocalizeMgr::GetTranslate(const std::string& key) const {
 std::string LocalizeMgr::GetTranslateFormat(const std::string& key, const List<Value>& args) const {
     List<std::string> texts;
     std::vector<FormatValue> values;
-    for (auto& arg : args) texts.Add(arg.If<std::string>() ? *arg.If<std::string>() : arg.text());
+    for (auto& arg : args) texts.Add(!arg ? "" : arg.If<std::string>() ? *arg.If<std::string>() : arg.text());
     for (int i = 0; i < args.count(); ++i) {
         const Kind kind = args[i] ? args[i].type()->kind : Kind::None;
         if (kind >= Kind::Int8 && kind <= Kind::UInt64) values.emplace_back(int64_t(args[i].number()));
