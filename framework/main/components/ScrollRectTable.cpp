@@ -315,6 +315,7 @@ void ScrollRectTable::Refresh(int begin, int end) {
     if (!mStarted) return;
     if (begin < 0) {
         if (moveContainer) moveContainer->anchoredPosition(beginPosition);
+        EndFling();
         currFirstIndex = lastHeadIndex = 0;  // a script may scroll back to where it was in this very frame
         ClearPreRenderList();
         for (auto& row : repositionTileIndexList)
@@ -339,6 +340,9 @@ void ScrollRectTable::Refresh(Ref<ScrollRectItem> item) {
     REPLACEABLE(Refresh, item);
     if (int index = GetIndex(item); index >= 0) PreRefresh(index, currFirstIndex, currFirstIndex, true);
 }
+void ScrollRectTable::EndFling() {  // or the list would glide on from where it was put
+    if (auto view = GetComponentInParent<ScrollRect>(); view && view->content == moveContainer) view->StopMovement();
+}
 void ScrollRectTable::CheckShowEmpty() {
     REPLACEABLE(CheckShowEmpty);
     if (emptyItem) emptyItem->SetActive(recordCount_ <= 0);
@@ -360,6 +364,7 @@ void ScrollRectTable::ScrollTo(int index) {
         else if (direction == Direction::Down) to.y = std::fabs(h * q + to.y + padding.y);
         else to.y -= h * q + h;
         moveContainer->localPosition(to);
+        EndFling();
     }
     if (onScrollToComplete) LuaFunction(onScrollToComplete).Call();
 }

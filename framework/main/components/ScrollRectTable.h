@@ -111,6 +111,7 @@ public:
 
 private:
     void FindParts();
+    void EndFling();
     Value Row(int index) const;  // none beyond the last
     int RemoveRow(int index);
     void StopEntering(const Ref<RectTransform>& tile);

@@ -77,7 +77,7 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     EXPECT_EQ(table->GetIndex(tiles[0]), 104);
 }
 
-TEST_F(ScrollTableTest, ScrollsBeforeItsFirstFrame) {
+TEST_F(ScrollTableTest, GoesWhereAScriptPutsIt) {
     table->columns = 1;
     Rows(200);
     table->ScrollTo(50);
@@ -85,9 +85,14 @@ TEST_F(ScrollTableTest, ScrollsBeforeItsFirstFrame) {
     const auto early = Shown();
     EXPECT_EQ(early.size(), 5u);
     table->Refresh(-1, -1);
-    table->ScrollTo(50);
-    Frame();
+    view->velocity({0, 5000});
+    table->ScrollTo(50);  // ends a fling
+    RunFor(0.1);
     EXPECT_EQ(Shown(), early);
+    view->velocity({0, 5000});
+    table->Refresh(-1, -1);
+    RunFor(0.1);
+    EXPECT_EQ((Shown()[{50, -25}]), "r1");
 }
 
 TEST_F(ScrollTableTest, FillsAFewTilesAFrame) {
