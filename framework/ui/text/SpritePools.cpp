@@ -113,7 +113,6 @@ void SpriteChange::Start() {
     REPLACEABLE(Start);
     m_SpriteListLength = spriteList.count();
     m_Image = GetComponent<Image>();
-    m_Current = 0;
     Show();
 }
 void SpriteChange::Change(int i) {

@@ -1,5 +1,7 @@
 #include "framework/ui/text/UIText.h"
 
+#include "engine/draw/assets/phrases.h"
+
 #include <utf8.h>
 
 using namespace engine;
@@ -57,9 +59,8 @@ void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     int cut = vertexStream.count() < 3 ? 0 : LettersToCut(rectTransform()->rect());
     if (!cut) return;
     const int kept = vertexStream.count() / 6 - cut;
-    vertexStream.resize(size_t(kept) * 6);
-    toFill.Clear();
-    toFill.AddTriangleStream(vertexStream);
+    toFill.vertices.resize(size_t(kept) * 4);  // four a letter, as effects expect
+    toFill.triangles.resize(size_t(kept) * 6);
 
     RefreshUnderLineSetting();  // size, font and colour may have changed
     textGenerator.Populate("...", textSettings);
@@ -91,14 +92,15 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     if (!text) return LogError("Missing Text component");
     auto alignment = HorizontalAligmentType(int(text->alignment()) % 3);
 
+    const int count = vh.IndexCount();
     List<Line> lines;
-    const std::string all = utf8::replace_invalid(text->text());
+    const std::string all = utf8::replace_invalid(SeenWords(text->text()));
     for (size_t at = 0, end; at <= all.size(); at = end + 1) {
         end = std::min(all.find('\n', at), all.size());
-        int length = int(utf8::distance(all.begin() + at, all.begin() + end));
-        lines.push_back(Line(lines.empty() ? 0 : lines.Last().EndVertexIndex() + 1, length + (end < all.size())));
+        const int start = lines.empty() ? 0 : lines.Last().EndVertexIndex() + 1;
+        const int length = int(utf8::distance(all.begin() + at, all.begin() + end)) + 1;
+        lines.push_back(Line(start, end < all.size() ? length : (count - start) / 6));  // the last one may end with an ellipsis
     }
-    int count = vh.IndexCount();
     for (auto& line : lines) {
         int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (&line == &lines.Last() ? 6 : 0), m = span / 6;
         for (int j = start; j <= line.EndVertexIndex() && j < count; ++j) {

@@ -161,8 +161,14 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
         {TextAnchor::MiddleCenter, "ab\ncde", {-1, 1, 0, -2, 0, 2}},
         {TextAnchor::LowerRight, "ab\ncde", {-2, 0, 0, -4, -2, 0}},
         {TextAnchor::UpperLeft, "ab\xe4", {0, 2, 4}},
+        {TextAnchor::MiddleCenter, "已完成", {-3, -1, 1, 3}},        // seen as "Done"
+        {TextAnchor::UpperLeft, "WWWWWW", {0, 2, 4, 6, 8, 10, 12}},  // cut to "WWWW..."
     };
-    auto text = Make<Text>("Text", {}, {300, 200});
+    AddAssetSource(FolderSource("content"));
+    auto text = Make<UIText>("Text", {}, {300, 200});
+    text->fontSize(60);
+    text->horizontalOverflow(HorizontalWrap::Overflow);
+    text->ellipsis = true;
     for (auto& c : cases) {
         text->alignment(c.anchor);
         text->text(c.text);
@@ -300,10 +306,11 @@ TEST_F(UiTest, ListsOfSpritesKnowTheirNames) {
     auto change = Make("Change", {}, {10, 10})->object->AddComponent<SpriteChange>();
     change->spriteList = {Named("0"), Named("1"), Named("2")};
     change->offset = 1;
+    change->Change(1);
     Frame();
     auto shown = [&] { return change->m_Image->sprite()->name(); };
-    EXPECT_EQ(shown(), "1");
-    change->Change(2);
+    EXPECT_EQ(shown(), "2");
+    change->Change(1);
     EXPECT_EQ(shown(), "0");
     change->Change(-1);
     EXPECT_EQ(shown(), "2");
