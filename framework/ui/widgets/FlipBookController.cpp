@@ -28,6 +28,9 @@ void ImageSelectAnimation::Start() {
     m_OriginalScale = transform->localScale();
     if (!std::exchange(started_, true) && m_Phase == Phase::SELECT) Set(Selected());  // by a script, before its first frame
 }
+void ImageSelectAnimation::OnDisable() {  // cuts its way short
+    if (Running(m_Tween)) Set(m_Phase == Phase::SELECT ? Selected() : Rest());
+}
 void ImageSelectAnimation::Set(const Pose& pose) {
     transform->localPosition(pose.position);
     transform->localScale(pose.scale);
@@ -47,6 +50,7 @@ void ImageSelectAnimation::Select() {
     if (m_Phase == Phase::UNSELECT) UnSelectImmediately();  // cuts a way back short
     m_Phase = Phase::SELECT;
     StopRoutine(m_Tween);
+    if (!object->active()) return Set(Selected());
     m_Tween = StartRoutine(Move(Rest(), Selected()));
 }
 void ImageSelectAnimation::UnSelect() {
@@ -54,6 +58,7 @@ void ImageSelectAnimation::UnSelect() {
     if (m_Phase == Phase::SELECT) SelectImmediately();
     m_Phase = Phase::UNSELECT;
     StopRoutine(m_Tween);
+    if (!object->active()) return Set(Rest());
     m_Tween = StartRoutine(Move(Selected(), Rest()));
 }
 

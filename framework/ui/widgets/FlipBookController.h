@@ -19,6 +19,7 @@ public:
     void SelectImmediately();
     void UnSelectImmediately();
     void Start() override;
+    void OnDisable() override;
 
 private:
     struct Pose {

@@ -376,6 +376,13 @@ TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
     RunFor(0.1);
     EXPECT_EQ(card->transform->localPosition(), Vector3(0, 20, 0));
     EXPECT_EQ(card->transform->localScale(), Vector3(2, 2, 2));
+    card->UnSelect();
+    RunFor(0.06);
+    card->object->SetActive(false);
+    EXPECT_EQ(card->transform->localScale(), Vector3::one);
+    card->Select();
+    card->object->SetActive(true);
+    EXPECT_EQ(card->transform->localScale(), Vector3(2, 2, 2));
 }
 
 TEST_F(UiTest, WatchersTellOfChangesOnly) {
