@@ -71,6 +71,7 @@ void GameObjectInfo::PlayOnStart() {
 
 Element GameObjectPool::Create(const Ref<SceneObject>& original, const Ref<Transform>& parent, bool instantiateInWorldSpace) {
     if (!original) return nullptr;
+    const Guest::Aside ofApp;
     try {
         auto element = std::make_shared<GameObjectInfo>(Instantiate(original, parent, instantiateInWorldSpace));
         object2GameObjectInfo.insert(element);

@@ -94,6 +94,7 @@ void ObjectPool::Process(const GameObjectPool::PoolCallback& callback) {
 
 // None of an asset that the layer can't copy, such as a font.
 static Ref<Object> CopyOf(const Ref<Object>& original) {
+    const Guest::Aside ofApp;  // it will serve others than who asks for it now
     if (auto object = As<SceneObject>(original)) return Instantiate(object);
     if (auto material = As<Material>(original)) return material->Copy();
     if (auto mesh = As<Mesh>(original)) return mesh->Copy();

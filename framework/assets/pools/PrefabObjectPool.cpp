@@ -23,6 +23,7 @@ public:
             if (auto element = m_Stack.Take(m_Stack.count() - 1)) return element;
             --countAll;  // somebody destroyed it here
         }
+        const Guest::Aside ofApp;
         auto copy = Instantiate(m_Prefab);
         KeepAcrossScenes(copy);
         ++countAll;

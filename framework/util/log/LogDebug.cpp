@@ -368,12 +368,14 @@ void LogDebug::SendFileToFtp(const std::string& filePath, const std::string& url
 void LogDebug::EngineWebReqPostBytes(const std::string& uri, const std::string& fileName, const std::string& data, int size,
                                      const PostCallback& callback) {
     REPLACEABLE_STATIC(EngineWebReqPostBytes, uri, fileName, data, size, callback);
+    const Guest::Aside ofApp;  // it goes on in a game's pause
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback));
 }
 
 void LogDebug::EngineWebReqPostBytesWithFiled(const std::string& uri, const std::string& fileName, const std::string& data, int size,
                                               const PostCallback& callback, const std::string& filedName) {
     REPLACEABLE_STATIC(EngineWebReqPostBytesWithFiled, uri, fileName, data, size, callback, filedName);
+    const Guest::Aside ofApp;  // it goes on in a game's pause
     StartRoutine(EngineWebReqAsy(uri, fileName, data, size, callback, filedName));
 }
 

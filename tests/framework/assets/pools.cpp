@@ -303,6 +303,20 @@ TEST_F(Pools, ALoaderKeepsItsInstanceWhenItsUserFails) {
     EXPECT_NE(first->gameObject, second->gameObject);
 }
 
+// Whoever plays while an instance is made: later it serves the app, also in the pause of another game.
+TEST_F(Pools, InstancesAreTheAppsOwn) {
+    Guest::Enter();
+    const auto original = As<SceneObject>(Provide("a"));
+    const auto made = Get("a");
+    NextFrame();
+    GameObjectPool::GetPrefabPool()->SetActive(PoolType::Stay, true);
+    const auto effect = GameObjectPool::GetPrefabPoolGameObject(original, PoolType::Stay, {}, false)->gameObject;
+    const auto inHand = As<SceneObject>(PrefabObjectPool::Get(original));
+    Guest::Hold(true);
+    for (auto& instance : {Got(made), effect, inHand}) EXPECT_FALSE(instance->mark().rests());
+    Guest::Leave();
+}
+
 TEST_F(Pools, CopyOtherAssetsToo) {
     auto Copy = [&]<class T>(const char* name, Ref<T> original) {
         Provide(name);

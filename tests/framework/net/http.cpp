@@ -279,6 +279,7 @@ TEST_F(Http, ScriptsCalls) {
     auto requests = owner->AddComponent<HTTPReq>();
     auto notice = owner->AddComponent<Notice>();
     std::map<std::string, std::string> got;
+    Guest::Enter();
     requests->RequestRecord(server.Address("a.txt"), [&](const std::string& text) { got["record"] = text; });
     requests->RequestRecord_Raw(server.Address("none"),
                                 [&](const std::string& bytes, bool failed) { got["raw"] = failed ? "failed" : bytes; });
@@ -293,7 +294,9 @@ TEST_F(Http, ScriptsCalls) {
     HttpUtils::Instance()->Post(echo.Address("p"), 60, {"a", "1", "b"}, [&](auto&&...) { ADD_FAILURE() << "an odd body was sent"; });
     notice->GetJson(server.Address("a.txt"), [&](const std::string& text) { got["notice"] = text; });
     Destroy(Ref<Component>(notice));  // the download goes on
+    Guest::Hold(true);                // also in a game's pause
     ASSERT_TRUE(Wait([&] { return got.size() == 8; }));
+    Guest::Leave();
     EXPECT_EQ(got["record"], "grüße");
     EXPECT_EQ(got["notice"], "grüße");
     EXPECT_EQ(got["raw"], "failed");

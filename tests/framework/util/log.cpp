@@ -211,9 +211,12 @@ TEST_F(LogFiles, AWebServerTakesThem) {
     std::string url = Format("http://127.0.0.1:{}/", server.Number()), data("a\0\r\n--\xff", 7);
     List<std::string> answers;
     auto keep = [&](WebReply reply) { answers.Add(reply.bytes); };
+    Guest::Enter();
     LogDebug::EngineWebReqPostBytes(url, "a.gz", data, 0, keep);
     LogDebug::EngineWebReqPostBytesWithFiled(url, "b.gz", "", 0, keep, "log");
+    Guest::Hold(true);  // who was there when they were sent
     ASSERT_TRUE(Wait([&] { return answers.size() == 2; }));
+    Guest::Leave();
     EXPECT_THAT(answers,
                 testing::UnorderedElementsAre("file a.gz application/octet-stream " + Hex(data), "log b.gz application/octet-stream "));
 }
