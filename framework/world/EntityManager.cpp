@@ -62,7 +62,7 @@ void EntityManager::UpdateSkinMeshEntityData(Entity entity, Entity animator, Ref
     chunk.transformAccessArray->Set(item->arrayIndex, t);
 }
 
-int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
+int EntityManager::CreateSpriteChunkIndex(int64_t instanceID, Ref<Texture> tex) {
     auto [entry, isNew] = spriteMeshToChunkIndex.try_emplace(instanceID, spriteMeshChunkList.count());
     if (isNew && emptied_.empty()) spriteMeshChunkList.push_back(std::make_unique<SpriteMeshChunk>());
     else if (isNew) {
@@ -77,7 +77,7 @@ int EntityManager::CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex) {
 
 Entity EntityManager::CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex,
                                          const GpuSpriteRenderData& spriteData) {
-    const int chunk = CreateSpriteChunkIndex(int(material.id() + 17u * t->instanceId()), tex);
+    const int chunk = CreateSpriteChunkIndex(int64_t(material.id()) << 32 | t->instanceId(), tex);
     emptied_.erase(chunk);
     const Entity entity = spriteMeshChunkList[chunk]->Add(entityIndexer, chunk, Archetype::Sprite);
     UpdateSpriteMeshEntityData(entity, t, spriteData);

@@ -21,7 +21,7 @@ public:
                                 int layer);
     void UpdateSkinMeshEntityData(Entity entity, Entity animator, Ref<Transform> t, Bounds localBound);
 
-    int CreateSpriteChunkIndex(int instanceID, Ref<Texture> tex);
+    int CreateSpriteChunkIndex(int64_t instanceID, Ref<Texture> tex);
     Entity CreateSpriteEntity(Ref<Transform> t, Ref<Material> material, Ref<Texture> tex, const GpuSpriteRenderData& spriteData);
     void UpdateSpriteMeshEntityData(Entity entity, Ref<Transform> t, const GpuSpriteRenderData& spriteData);
 
@@ -31,6 +31,7 @@ public:
 
 private:
     std::optional<EntityItem> Find(Entity entity, Archetype archetype) const;
-    std::unordered_map<int, int> skinMeshToChunkIndex, spriteMeshToChunkIndex;
+    std::unordered_map<int, int> skinMeshToChunkIndex;
+    std::unordered_map<int64_t, int> spriteMeshToChunkIndex;
     std::set<int> emptied_;  // chunks that the next new sprites take over
 };

@@ -48,7 +48,7 @@ struct GpuSpriteRenderData {
 class SpriteMeshChunk : public MeshChunk {
 public:
     const Ref<Material> material;
-    int key = 0;  // whose sprites it holds
+    int64_t key = 0;  // whose sprites it holds
     List<GpuSpriteRenderData> spriteRenderDataArr;
 
     SpriteMeshChunk();

@@ -78,6 +78,16 @@ TEST_F(WorldTest, ASpriteFollowsTheWorldAndLeavesNothing) {
     EXPECT_EQ(entities()->spriteMeshChunkList.count(), 2);
 }
 
+TEST_F(WorldTest, EachMaterialOfAnObjectHasItsOwnChunk) {
+    EntityManager& manager = *World::Instance->entityManager;
+    const List<Ref<Transform>> places = {CreateObject("a")->transform, CreateObject("b")->transform};
+    List<Ref<Material>> materials(100);
+    for (auto& material : materials) material = Material::Plain(Color::white);
+    for (auto& material : materials)
+        for (auto& place : places) manager.CreateSpriteEntity(place, material, {}, {});
+    EXPECT_EQ(manager.spriteMeshChunkList.count(), 200);
+}
+
 TEST_F(WorldTest, AHudCodeMovesItsOwnItemOrNone) {
     auto hud = TransformaccessMgr::Instance;
     std::map<uint32_t, Ref<Transform>> live;
