@@ -123,9 +123,12 @@ void World::OnDestroy() {
 }
 
 void World::Step() {
-    if (auto camera = Camera::main(); !camera || camera->orthographic) return;
+    auto camera = Camera::main();
+    const bool view = camera && !camera->orthographic;
     Jobs::Handle last;
-    EachSystem([&](SystemBase& system) { last = system.ScheduleUpdate(last); });
+    EachSystem([&](SystemBase& system) {
+        if (view || !system.needsView()) last = system.ScheduleUpdate(last);
+    });
     if (!LuaBarrierSystem::Instance) entityManager->CompleteJobs();
 }
 

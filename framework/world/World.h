@@ -26,6 +26,7 @@ public:
     virtual void OnSystemDisable() {}
     virtual Jobs::Handle ScheduleUpdate(Jobs::Handle /*dependsOn*/) { return {}; }  // gives what later systems wait for
     virtual void OnSystemDestroy() {}
+    virtual bool needsView() const { return true; }  // else it has its turn without a main camera in perspective, too
 
     Ref<EntityManager> GetEntityManager() const;
 

@@ -4,8 +4,8 @@
 
 DESCRIBE(GpuAnimMeshComponent) { FIELDS(transform, mesh, materials, layer) }
 DESCRIBE(GpuAnimatorBehaviour, Component) {
-    FIELDS(totalNbrOfFrames, animations, stateNames, gpuAnimatorState, animControl, meshComponents)
-    STATE(animatorDataGuid, animationStateParam, entity, renderEntities, transformAccessEntities)
+    FIELDS(totalNbrOfFrames, animations, stateNames, meshComponents)
+    STATE(gpuAnimatorState, animControl, animatorDataGuid, animationStateParam, entity, renderEntities, transformAccessEntities)
     VIEWS(speedFactor)
     METHODS(SetAnimatorState, SetAttackLoopInterval, SetDissolve, SetRenderPropertiesFloat, SetRenderPropertiesColor, StartUpdate,
             StopUpdate)
@@ -34,7 +34,13 @@ void GpuAnimatorBehaviour::Awake() {
     }
 }
 
-void GpuAnimatorBehaviour::OnEnable() { registered() ? EnableEntities(true) : StartUpdate(); }
+void GpuAnimatorBehaviour::OnEnable() {
+    if (registered()) return EnableEntities(true);
+    if (std::exchange(entity, Entity::Null) != Entity::Null)  // its systems have ended: it shows itself again
+        for (auto& renderer : renders)
+            if (renderer) renderer->enabled(true);
+    StartUpdate();
+}
 
 void GpuAnimatorBehaviour::OnDisable() {
     StopUpdate();

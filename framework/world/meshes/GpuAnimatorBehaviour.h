@@ -43,7 +43,7 @@ public:
 
 private:
     GpuAnimatorStep Step() { return {animations, gpuAnimatorState, animControl}; }
-    bool registered() const { return gpuAnimatorSystem && entity != Entity::Null; }
+    bool registered() const { return gpuAnimatorSystem && gpuAnimatorSystem->Knows(entity); }
     void Register();
     void EnableEntities(bool on);
     Routine StepEachFrame();

@@ -130,7 +130,7 @@ void ModelMeshSystem::MakeBatches(const Camera& camera) {
         if (!r.enabled || !Inside(planes, {m.MultiplyPoint3x4(r.bounds.center), Vector3::one * across})) continue;
         if (last >= kinds_.size() || !kinds_[last].Holds(r))
             last = size_t(std::ranges::find_if(kinds_, [&](auto& kind) { return kind.Holds(r); }) - kinds_.begin());
-        if (last == kinds_.size()) kinds_.push_back({r.mesh, r.subMesh, r.material, r.layer, {}});
+        if (last == kinds_.size()) kinds_.push_back({r.mesh, r.subMesh, r.material, r.layer, r.mirrored(), {}});
         kinds_[last].seen.Add(m);
     }
     std::erase_if(kinds_, [](auto& kind) { return kind.seen.empty(); });

@@ -10,6 +10,7 @@ class ModelAnimatorSystem : public SystemBase {
 public:
     IndexAndCount StoreClips(int hash, const List<GpuAnimationData>& clips);  // throws Error
     Entity CreateEntity(GpuAnimatorStateComponent state, GpuAnimatorControl control);
+    bool Knows(Entity entity) const { return indexer_.IsValid(entity); }
     void DestroyEntity(Entity entity);
     void SetClips(Entity entity, IndexAndCount clips);  // without any it stands still
     void SetState(Entity entity, GpuAnimatorStateComponent state);
@@ -17,6 +18,7 @@ public:
     void TakeProgress(Entity entity, GpuAnimatorStateComponent& state, GpuAnimatorControl& control);  // what its steps have changed
     Vector4 ShaderParam(Entity entity);
 
+    bool needsView() const override { return false; }
     Jobs::Handle ScheduleUpdate(Jobs::Handle dependsOn) override;
     void OnSystemDestroy() override;
 
@@ -39,6 +41,9 @@ public:
         Entity parent;  // its animator
         bool enabled = false;
         Matrix4 localToWorld = Matrix4::TRS({}, {}, Vector3::zero);  // its last row is the animator's shader vector
+        bool mirrored() const {
+            return Vector3::Dot(Vector3::Cross(localToWorld.column(0), localToWorld.column(1)), localToWorld.column(2)) < 0;
+        }
     };
 
     std::unique_ptr<TransformAccessChunk> transforms = std::make_unique<TransformAccessChunk>();
@@ -49,6 +54,7 @@ public:
 
     RunAfterAttribute RunAfter() const override;
     void OnSystemEnable() override;
+    bool needsView() const override { return false; }
     Jobs::Handle ScheduleUpdate(Jobs::Handle dependsOn) override;
     void OnSystemDisable() override;
     void OnSystemDestroy() override;
@@ -65,9 +71,10 @@ private:
         int subMesh;
         Ref<Material> material;
         int layer;
+        bool mirrored;
         List<Matrix4> seen;
         bool Holds(const RenderEntity& r) const {
-            return mesh == r.mesh && subMesh == r.subMesh && material == r.material && layer == r.layer;
+            return mesh == r.mesh && subMesh == r.subMesh && material == r.material && layer == r.layer && mirrored == r.mirrored();
         }
     };
     void MakeBatches(const Camera& camera);

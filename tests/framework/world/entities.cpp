@@ -240,7 +240,7 @@ TEST_F(WorldPictureTest, SpritesFlipTileAndSlide) {
     EXPECT_EQ(Seen({110, 130}), "--");
 }
 
-// A box that stands, goes 60 to the right in a second, or stands 60 to the left.
+// A sheet that lies, goes 60 to the right in a second, or lies 60 to the left.
 TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
     auto baked = New<BakedMesh>();
     for (std::string keys : {"[[0, 0]]", "[[0, 0], [1, 60]]", "[[0, -60]]"})
@@ -248,7 +248,7 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
             As<AnimationClip>(MakeAsset(R"({"curves": {"Box position": {"x": )" + keys + "}}}", classOf<AnimationClip>, "test")));
     baked->frames = {2, 31, 2};
     EXPECT_THROW(baked->Bake(), Error);
-    baked->model = ParseTemplate(R"({"children": [{"name": "Box", "box": "white", "scale": [10, 1, 10]}]})", "test");
+    baked->model = ParseTemplate(R"({"children": [{"name": "Box", "plane": "white"}]})", "test");
     baked->Bake();
     auto model =
         ParseTemplate(R"({"name": "Runner", "at": [100, 0, 100], "MeshFilter": {}, "MeshRenderer": {"sharedMaterials": ["unlit:red"]},
@@ -257,10 +257,15 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
                       "test");
     model->GetComponent<MeshFilter>()->sharedMesh = baked;
     for (bool entities : {false, true}) {
-        if (entities) Run("system 'ModelMeshSystem' system 'ModelAnimatorSystem'");
+        if (entities) Run("system 'ModelMeshSystem' system 'ModelAnimatorSystem' camera.orthographic, camera.orthographicSize = true, 100");
         auto runner = Instantiate(model)->GetComponent<GpuAnimatorBehaviour>();
         EXPECT_EQ(runner->entity != Entity::Null, entities);
         EXPECT_EQ(Seen({40, 100, 160}), "-r-");
+        auto mirrored = Instantiate(model);
+        mirrored->transform->position({40, 0, 100});
+        mirrored->transform->localScale({-1, 1, 1});
+        EXPECT_EQ(Seen({40, 100, 160}), "rr-");
+        DestroyNow(mirrored);
         runner->SetAnimatorState(1);
         runner->speedFactor(0.5f);
         RunFor(1);
@@ -275,9 +280,17 @@ TEST_F(WorldPictureTest, ABakedModelShowsItsFramesInBothModes) {
             Frame();
         }  // told again, it goes on
         EXPECT_EQ(Seen({130, 160}), "-r");
-        if (!entities) {
+        if (entities) {
+            runner->object->SetActive(false);
+            Run("for _, name in ipairs {'ModelMeshSystem', 'ModelAnimatorSystem'} do world:RemoveSystem(system(name)) end");
+            runner->object->SetActive(true);
+            EXPECT_EQ(Seen({130, 160}), "-r");  // it goes on by itself
+        } else {
             runner->SetAnimatorState(2);
             RunFor(1);
+            auto copy = Instantiate(runner);
+            EXPECT_FALSE(copy->gpuAnimatorState.stoppedCurrent);  // of the dead, it lives
+            DestroyNow(copy->object);
             runner->SetDissolve(1);
             EXPECT_EQ(Seen({40, 100}), "--");
             EXPECT_TRUE(runner->GetComponent<Renderer>()->sharedMaterial()->IsKeywordEnabled("DISSOLVE_ON"));
