@@ -5,8 +5,10 @@
 #include "framework/main/LuaManager.h"
 #include "framework/main/datacenter/LuaInstance.h"
 
+DESCRIBE(basetools::IDataCenterLite) { METHODS(GetLastError) }
 DESCRIBE(Dravo::Script::GameSchemeMgr, engine::Component) {
     STATICS(Instance, GameSchemeAssetBundleName, BattleSchemeAssetBundleName)
+    STATE(GameSchemeDataCenter, langDataCenter)
     METHODS(CreateDataCenter, Init, InitLangScheme, RegisterFuncToLua, RegisterFuncToLua_Lang)
 }
 

@@ -11,6 +11,7 @@ DESCRIBE(Dravo::Script::LuaManager, engine::Component) {
           decryptorDuration, decryptorPercent)
     METHODS(ScriptLoader, AddRKLoader, GetDecryptorPercent, SetDecryptorPercent, InitProgressUI, OnWaitUntilDecrytorComplete,
             SetUnforcedGuideID, RegisterDestroy)
+    engine::MakeProperty<Self>(c, "luaEnv", engine::Field::View, &Self::Handle, &Self::Handle, 0);
 }
 
 namespace Dravo::Script {

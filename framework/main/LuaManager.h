@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/lua/lua.h"
+#include "engine/lua/handle.h"
 #include "engine/ui/graphic.h"
 
 namespace Dravo::Common {
@@ -29,6 +29,7 @@ public:
     double decryptorStartTime = 0;
     float decryptorDuration = 4, decryptorPercent = -1;
 
+    SharedRef<LuaHandle> Handle() const { return LuaHandle::Of(luaEnv); }  // what scripts see of it
     std::optional<std::string> ScriptLoader(const std::string& fileName);
     void AddRKLoader(const std::shared_ptr<Common::ResKey>& resKey);
     float GetDecryptorPercent();

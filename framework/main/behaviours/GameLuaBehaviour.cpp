@@ -150,7 +150,7 @@ void GameLuaBehaviour_New::Awake() {
     if (!std::exchange(isInit, true)) {
         objDic = dict;
         prepared = true;
-    }
+    } else if (!luaTable) prepared = false;  // the template said `isInit`
     if (auto* lua = LuaEnvironment::LuaEnv()) luaTable = lua->globals();
 }
 
@@ -203,7 +203,7 @@ void GameLuaBehaviour_3::Awake() {
         if (!std::exchange(isInit, true)) {
             FillData(*lua);
             prepared = true;
-        }
+        } else if (!luaTable) prepared = false;
         luaTable = lua->globals();
         MakeInstance(*lua);
         Hear(Happening::Awake);

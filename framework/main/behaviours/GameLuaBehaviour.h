@@ -122,8 +122,8 @@ public:
 
 protected:
     virtual engine::List<GameLuaObjectData> entries() const = 0;
-    void Load();            // what the template gave, once
-    bool prepared = false;  // false after creation where the template said `isInit`
+    void Load();           // what the template gave, once
+    bool prepared = true;  // by its creation, or a script's in its place
 
 private:
     bool loaded = false;

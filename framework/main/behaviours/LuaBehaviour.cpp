@@ -2,6 +2,7 @@
 #include "engine/animation/behaviour-tree.h"
 #include "engine/core/begins-anew.h"
 #include "engine/data/bundle.h"
+#include "engine/lua/handle.h"
 #include "framework/core/LuaEnvironment.h"
 #include "framework/main/LuaManager.h"
 #include "framework/main/utility/Utility.h"
@@ -16,6 +17,7 @@ DESCRIBE(Dravo::Script::LuaBehaviour, engine::Component) {
 DESCRIBE(Dravo::Script::LuaMgr, engine::Component) {
     using More = const std::optional<std::string>&;
     STATE(LuaCall, tree_ind)
+    GETTER(luaEnv, [] { return engine::LuaHandle::Of(Self::luaEnv); })
     METHODS(Init, LReal, LReset)
     METHOD(L, [](Ref<Self> self, const std::string& m, More a1, More a2, More a3, More a4, More a5) {
         List<std::string> args = {m};

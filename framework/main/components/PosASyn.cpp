@@ -39,20 +39,20 @@ int PosASyn::SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const
                        Vector2 offset) {
     REPLACEABLE(SyncPosUI, go, goCam, cv, tT, offset);
     static int lastId = 0;
-    updates.Add({go, goCam, cv, tT, offset, ++lastId});
+    updates.Add(std::make_shared<SyncInfo>(SyncInfo{go, goCam, cv, tT, offset, ++lastId}));
     return lastId;
 }
 
 void PosASyn::RemoveId(int id) {
     REPLACEABLE(RemoveId, id);
-    std::erase_if(updates, [&](auto& u) { return u.id == id; });
+    std::erase_if(updates, [&](auto& u) { return u->id == id; });
 }
 
 void PosASyn::LateUpdate() {
     REPLACEABLE(LateUpdate);
     for (int i = updates.count(); i-- > 0;) {  // backwards, since one may remove itself, and a script others
         if (i >= updates.count()) continue;
-        const auto u = updates[i];
+        const auto u = *updates[i];
         if (!Utility::SyncPosUI(u.go, u.goCam, u.cv, u.tT, u.offset.x, u.offset.y)) RemoveId(u.id);
     }
 }

@@ -17,7 +17,7 @@ public:
         int id = 0;
     };
     static Ref<PosASyn> instance;
-    List<SyncInfo> updates;
+    List<std::shared_ptr<SyncInfo>> updates;  // a script may keep one
 
     // Gives a number for RemoveId. An element whose object is gone is forgotten by itself.
     int SyncPosUI(const Ref<Transform>& go, const Ref<Camera>& goCam, const Ref<Canvas>& cv, const Ref<RectTransform>& tT, Vector2 offset);

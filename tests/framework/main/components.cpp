@@ -91,6 +91,13 @@ TEST_F(ComponentsTest, TheKeyedKindKeepsItsFunctionsAndItsOwnHooks) {
     Make(R"({"name": "C", "GameLuaBehaviour_New": {"isInit": true}})");  // it then heeds no flags
     Frame();
     EXPECT_EQ(Heard(), "Update C(Clone);");
+
+    Run(R"lua(
+        native.replace(CS.GameLuaBehaviour_3, "Awake", function(c) c:BindLuaTable{Start = function() hear "Start" end} end)
+    )lua");
+    Make(R"({"GameLuaBehaviour_3": {"isLuaHaveLifeCycle": true}})");
+    Frame();
+    EXPECT_EQ(Heard(), "Start;Update C(Clone);");
     EXPECT_THAT(warnings, IsEmpty());
 }
 
@@ -265,9 +272,10 @@ TEST_F(ComponentsTest, ElementsFollowThingsUntilTheyAreGone) {
     Frame();
     EXPECT_NEAR(label->anchoredPosition().x, 100, 0.1);  // a hundred pixels to the unit
     EXPECT_NEAR(label->anchoredPosition().y, 230, 0.1);
-    Run("assert(Script.PosASyn.instance.updates[1].offset.y == 30); Hero:Destroy(0)");
+    Run("kept = Script.PosASyn.instance.updates[1]; assert(kept.offset.y == 30); Hero:Destroy(0)");
     RunFor(0.1);
     Run("assert(#Script.PosASyn.instance.updates == 0)");
+    Run("Script.PosASyn.instance:SyncPosUI(nil, nil, nil, label); assert(kept.offset.y == 30)");
 }
 
 TEST_F(ComponentsTest, ListenersOfEvents) {

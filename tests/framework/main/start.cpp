@@ -185,6 +185,7 @@ TEST_F(StartTest, TablesReachScriptsAndAFailedLanguageLeavesTheOldOne) {
         end
         schemes:Init(function()
             assert(Rows(ExportGameSchemeToLua) == 4 and not ExportGameSchemeToLua(0, "no table") and not ExportGameSchemeToLua(9, {}))
+            assert(schemes.GameSchemeDataCenter:GetLastError() ~= "" and schemes.langDataCenter == nil)
             schemes:InitLangScheme("english", "en.dsr", function()
                 schemes:InitLangScheme("gamescp", "missing.dsr", function() wrong = true end)
                 schemes:Init(function() wrong = true end)
@@ -255,6 +256,7 @@ TEST_F(StartTest, TreesReachTheScriptsOneFunction) {
         function __LuaCall(text) command = text end
         bridge:Init()
         bridge:L("a", "b")
+        assert(CS.Dravo.Script.LuaMgr.luaEnv and CS.Dravo.Script.LuaMgr.luaEnv == CS.Dravo.Script.LuaManager.Instance.luaEnv)
     )lua");
     ASSERT_TRUE(Comes("command"));
     EXPECT_EQ(global("command").text(), "a#b");
