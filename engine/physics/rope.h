@@ -133,8 +133,10 @@ public:
 private:
     friend struct RopeStep;
     friend class RopeCursor;
+    friend class RopeTubeRenderer;
     int StartOf(int element) const;  // its first particle; -1 without elements
     void LayOut();
+    void GoAlong();
     void LayToHolds(const std::vector<Hold>& holds);
 
     Ref<RopeBlueprint> blueprint_;
@@ -142,6 +144,7 @@ private:
     List<int> groups_;
     float radius_ = 0, mass_ = 0, spacing_ = 0;
     bool closed_ = false, fresh_ = false;  // fresh: not yet simulated
+    Matrix4 laidFrom_;                     // where its object was then
 };
 
 // Pays out and takes in the rope of its object.

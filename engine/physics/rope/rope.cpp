@@ -47,7 +47,20 @@ void Rope::LayOut() {
     mass_ = b.mass;
     closed_ = b.closed;
     fresh_ = true;
+    laidFrom_ = transform->localToWorld();
     spacing_ = restLength() / float(std::max(elementCount(), 1));
+}
+
+// Who makes a rope may place it only then: until it is simulated it goes along with its object.
+void Rope::GoAlong() {
+    const Matrix4 now = transform->localToWorld();
+    if (!fresh_ || std::ranges::equal(now.m, laidFrom_.m)) return;
+    const Matrix4 way = now * std::exchange(laidFrom_, now).inverse();
+    const float before = std::max(currentLength(), shortestElement);
+    for (auto& p : particles_) p.position = way.MultiplyPoint3x4(p.position);
+    const float growth = std::max(currentLength(), shortestElement) / before;
+    for (auto& p : particles_) p.rest *= growth;
+    spacing_ *= growth;
 }
 
 float Rope::restLength() const {
@@ -133,6 +146,7 @@ void Rope::LayToHolds(const std::vector<Hold>& holds) {
 void RopeCursor::ChangeLength(float restLength) {
     auto rope = GetComponent<Rope>();
     if (!rope || !Usable("a rope's length", restLength)) return;
+    rope->GoAlong();
     auto& all = rope->particles_;
     int i = rope->StartOf(FloorToInt(Clamp01(cursorPosition) * float(rope->elementCount())));
     if (i < 0) return;

@@ -152,6 +152,7 @@ struct RopeStep {
     }
 
     void Advance() {
+        rope->GoAlong();
         auto holds = rope->Holds();
         rope->LayToHolds(holds);
         Coast();

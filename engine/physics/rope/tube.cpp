@@ -20,6 +20,7 @@ void RopeTubeRenderer::Awake() {
 void RopeTubeRenderer::LateUpdate() {
     auto rope = GetComponent<Rope>();
     if (!rope) return;
+    rope->GoAlong();
     auto all = rope->particles();
     if (rope->enabled())
         for (auto& h : rope->Holds()) all[h.particle].position = h.point;  // targets also move between the steps

@@ -45,15 +45,17 @@ struct RopeTest : testing::Test {
 };
 
 TEST_F(RopeTest, UnloadedItSettlesAtItsLength) {
-    Make("[[0, 0, 0], [10, 0, 0]]", "{}");
+    Make("[[0, 0, 0], [5, 0, 0]]", "{}");
+    rope->transform->localScale(Vector3::one * 2);  // only now it is placed
+    rope->transform->position({3, 6, 0});
     RunFor(20);
     EXPECT_NEAR(Stretch(), 1, 0.004);
-    EXPECT_LT(Vector3::Distance(End(), {0, -10, 0}), 0.1);
+    EXPECT_LT(Vector3::Distance(End(), {3, -4, 0}), 0.1);
     rope->GetComponent<RopeCursor>()->ChangeLength(14);
     RunFor(10);
     EXPECT_NEAR(rope->restLength(), 14, 1e-3);
     EXPECT_NEAR(Stretch(), 1, 0.004);
-    EXPECT_NEAR(rope->GetComponent<MeshRenderer>()->bounds().min().y, -14, 0.2);
+    EXPECT_NEAR(rope->GetComponent<MeshRenderer>()->bounds().min().y, -8, 0.2);
 }
 
 TEST_F(RopeTest, AnAttachmentTiesOnlyTheNextRopeAbove) {
