@@ -163,7 +163,7 @@ float CanvasScaler::Scale(Vector2 screen) const {
 bool CanvasGroup::InteractableAt(Ref<Transform> t) {
     for (; t; t = t->parent()) {
         auto g = t->object->GetComponent<CanvasGroup>();
-        if (!g || !g->enabled() || g->dying()) continue;
+        if (!g || !g->enabled()) continue;
         if (!g->interactable_) return false;
         if (g->ignoreParentGroups) break;
     }
@@ -184,7 +184,10 @@ void CanvasGroup::OnEnable() {
     if (!interactable_) RefreshControls();
 }
 void CanvasGroup::OnDisable() {
-    if (!interactable_) RefreshControls();
+    if (interactable_) return;
+    interactable_ = true;  // for now: one that is being destroyed is still found
+    RefreshControls();
+    interactable_ = false;
 }
 void RectMask::Awake() { CanvasPass::placeAgain = true; }
 void Mask::OnEnable() { CanvasPass::placeAgain = true; }

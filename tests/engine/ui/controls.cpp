@@ -27,6 +27,7 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     EXPECT_FALSE(button->image()->overrideSprite());
     group->interactable(false);
     Destroy(group);
+    EXPECT_FALSE(button->IsInteractable());  // until it is gone
     Frame();
     EXPECT_FALSE(button->image()->overrideSprite());
     button->onClick.Add([&] { DestroyNow(button->object); });
