@@ -1072,6 +1072,10 @@ TEST_F(PhysicsTest, ACarOnWheelsRestsDrivesSteersAndBrakes) {
     RunFor(3);
     EXPECT_LT(car->velocity().length(), 0.01f);
     EXPECT_GT(car->transform->up().y, 0.999f);
+    Physics::gravity({1, -9.5f, 2});  // as on a slope
+    RunFor(3);
+    EXPECT_LT(car->velocity().length(), 0.01f);
+    Physics::gravity({0, -9.81f, 0});
     car->transform->localScale({0.5f, 0.5f, 0.5f});
     RunFor(3);
     wheels[0]->GetWorldPose(hub, turn);

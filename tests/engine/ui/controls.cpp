@@ -355,6 +355,11 @@ TEST_F(UiTest, AnyMeshIsDrawnOverItsOutline) {
             EXPECT_EQ(after[i].color, itself ? Color32(Color::red) : Color32(outline->effectColor()));
         }
     }
+    auto faded = Make<RichTextMesh>("Faded", {}, {100, 100});
+    faded->text("o");
+    faded->outlineWidth(1);
+    faded->color({1, 1, 1, 0});
+    for (auto& v : faded->BuildMesh().vertices) EXPECT_EQ(v.color.a, 0);
 }
 
 TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
