@@ -443,9 +443,7 @@ void Animation::OnEnable() {
         Play();
     }
 }
-void Animation::OnDisable() {
-    AnimatorPass::players.Remove(this);
-}
+void Animation::OnDisable() { AnimatorPass::players.Remove(this); }
 void Animation::Forget() {
     shown_ = false;
     Stop();
