@@ -145,6 +145,7 @@ Routine ItemObs::FindWay() {
 
 void ItemObs::Turn() {
     auto& hero = *PlayerControl::instance;
+    if (hero.endPoint == endPoint) return;  // both his slide and the physics tell of him
     hero.obstacles = obstacles;
     hero.moveObj->position(transform->position());
     hero.QuMoveObj(turnQu);

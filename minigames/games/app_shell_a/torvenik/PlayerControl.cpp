@@ -195,8 +195,10 @@ void PlayerControl::Slide() {
     const Vector3 from = moveObj->position(), to = Vector3::MoveTowards(from, endPoint, moveSpeed * Time::frameTime());
     moveObj->position(to);
     // He gains speed in slow motion too, and is then too fast for the physics to see him on a tile.
-    for (auto& hit : Physics::RaycastAll(from + Low, to - from, Vector3::Distance(from, to)))
-        if (auto tile = hit.collider->GetComponent<ItemObs>(); tile && tile->itemObsType == ItemObsType::ItemObs2) return tile->Turn();
+    for (auto& hit : Physics::RaycastAll(from + Low, to - from, Vector3::Distance(from, to))) {
+        const auto tile = hit.collider->GetComponent<ItemObs>();
+        if (tile && tile->itemObsType == ItemObsType::ItemObs2 && !gameOver) return tile->Turn();
+    }
     if (Vector3::Distance(moveObj->position(), endPoint) <= 0.1f) Arrive();
 }
 

@@ -128,16 +128,19 @@ TEST_F(TorvenikTest, ExtraHealthTakesTheDamageFirstAndAShieldAllOfIt) {
     EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
 }
 
-// As after a blow, in whose slow motion he gains speed.
+// As after a blow, in whose slow motion he gains speed. After the last kill no tile counts.
 TEST_F(TorvenikTest, AnArrowTileTurnsWhoeverComesFast) {
     tq::NativeHost host("Torvenik", 3);
     host.RunFor(1);
-    Hero().moveObj->position({2, 0, 0.5f});
-    Hero().moveDirection = 2;
-    Hero().moveSpeed = 150;
-    Hero().RaycastHit();
-    host.RunFor(0.3);
-    EXPECT_LT(Hero().moveObj->position().z, 0);  // it leads down
+    for (bool over : {false, true}) {
+        Hero().moveObj->position({2, 0, 0.5f});
+        Hero().moveDirection = 2;
+        Hero().moveSpeed = 150;
+        Hero().gameOver = over;
+        Hero().RaycastHit();
+        host.RunFor(0.3);
+        EXPECT_EQ(Hero().moveObj->position().z < 0, !over);  // it leads down
+    }
 }
 
 // Poison alone never kills; frost holds whom a blow has thrown.
