@@ -106,7 +106,11 @@ bool AssetBundleLoadLevelOperation::Update() {
     REPLACEABLE(Update);
     if (m_Request) return false;
     auto entry = AssetBundleManager::GetLoadedAssetBundle(m_AssetBundleName, m_DownloadingError, true);
-    if (!entry) return m_DownloadingError.empty();
+    if (!entry) {
+        const auto state = AssetBundleManager::GetLoadState(m_AssetBundleName);
+        if (state && state->IsDispose() && state->IsIdle()) m_DownloadingError = m_AssetBundleName + " was given back before it came";
+        return m_DownloadingError.empty();
+    }
     const auto& scenes = entry->m_AssetBundle->scenePaths();
     if (m_LevelName.empty() && !scenes.empty()) m_LevelName = std::filesystem::path(scenes[0]).stem().string();
     m_Request = LoadSceneAsync(m_LevelName, m_IsAdditive);

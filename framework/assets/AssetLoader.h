@@ -55,7 +55,6 @@ public:
     virtual float progress() const { return 0; }
     virtual bool Update() = 0;  // false: needs no further call
     virtual bool IsDone() = 0;
-    virtual bool WaitsFor(const std::string&) const { return false; }  // this bundle
 };
 
 class AssetBundleLoadLevelOperation : public AssetBundleLoadOperation {
@@ -65,7 +64,6 @@ public:
     float progress() const override { return m_Request ? m_Request->progress : 0; }
     bool Update() override;
     bool IsDone() override;
-    bool WaitsFor(const std::string& bundle) const override { return bundle == m_AssetBundleName; }
 
 private:
     std::string m_AssetBundleName, m_LevelName;

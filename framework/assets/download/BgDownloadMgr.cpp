@@ -147,7 +147,10 @@ void BgDownloadMgr::Dispose() {
         taskIDList.clear();
         downloadList.clear();
     }
-    for (auto& [id, data] : tasks) Abandon(data);
+    for (auto& [id, data] : tasks) {
+        Abandon(data);
+        if (auto entry = AssetBundleManager::GetLoadState(data->AbName)) entry->m_bgId = 0;  // it is fetched anew
+    }
 }
 
 std::shared_ptr<DownloadData> BgDownloadMgr::Find(uint32_t id) {

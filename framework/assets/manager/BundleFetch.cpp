@@ -44,16 +44,22 @@ void AssetBundleManager::RetryLater(const Entry& entry, FetchFailure why, const 
         LogError("Downloading " + request->url() + error);
     }
     if (when->second >= now) return;
+    ExpireTimeDic.erase(when);  // not left to ReWWW, which scripts may have replaced
+    entry->m_Fetched = nullptr;
     if (entry->m_ReferencedCount > 0) return ReWWW(entry, Format("{}{}", error, request->progress()));
-    ExpireTimeDic.erase(when);  // nobody waits for it any more
-    entry->ClearLoadState();
+    entry->ClearLoadState();  // nobody waits for it any more
 }
 
 // Else a phone without a network would do nothing but fail. What is left now is found by the search for stalled loads.
 void AssetBundleManager::RetrySoon(const Entry& entry, const std::string& error) {
     auto last = lastRetryDic.find(entry->name());
-    if (last == lastRetryDic.end() || Time::realTime() - last->second >= DELAY_RECALL_TIME) ReWWW(entry, error);
-    else entry->m_bgId = 0;
+    if (last != lastRetryDic.end() && Time::realTime() - last->second < DELAY_RECALL_TIME) {
+        entry->m_bgId = 0;
+        return;
+    }
+    lastRetryDic[entry->name()] = Time::realTime();
+    StartLoading(entry);  // not left to ReWWW either
+    ReWWW(entry, error);
 }
 
 // The stored list may be the one that is wrong. Without its address the next start fetches it anew.

@@ -170,7 +170,6 @@ void AssetBundleManager::UnloadAssetBundleInternal(const std::string& name, bool
     if (entry->m_ReferencedCount > 0) return;
     // Whoever asks for it from now on is answered alone.
     if (auto waiting = m_abCallbackDic.find(name); waiting != m_abCallbackDic.end()) waiting->second.clear();
-    std::erase_if(m_InProgressOperations, [&](const auto& operation) { return operation->WaitsFor(name); });
     if (isMajor || !MAJOR_UNLOAD_TYPE) m_BundleToUnLoad.push_front(entry);
 }
 

@@ -92,7 +92,7 @@ SharedRef<ListView<std::string>> AssetBundleManager::sAssetEncrptSets() {
     });
 }
 void AssetBundleManager::sAssetEncrptSets(const SharedRef<ListView<std::string>>& endings) {
-    Set(encryptSets, endings ? ToJson(endings) : Json::list());
+    Set(encryptSets, endings ? engine::ToJson(endings) : Json::list());
 }
 void AssetBundleManager::SetEncryptSets() {
     REPLACEABLE_STATIC(SetEncryptSets);

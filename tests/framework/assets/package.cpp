@@ -101,6 +101,7 @@ TEST_F(Package, HoldsVariantsAndScenes) {
 
     bool loaded = false;
     AssetLoader::LoadLevelAsync("levels/cave.scene", "", true, [&] { loaded = true; });
+    AssetLoader::UnloadAssetBundle("levels/cave.scene", true);  // what has begun still comes
     ASSERT_TRUE(app.Until(20, [&] { return loaded; }));
     EXPECT_TRUE(Find("/Panel/Button"));
 }

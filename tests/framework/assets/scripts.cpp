@@ -118,6 +118,29 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
     )");
 }
 
+TEST_F(BundleScripts, FetchAgainInTheirOwnWay) {
+    Run(R"(
+        M.sAssetEncrptSets = {"script"}
+        assert(M.IsEncryptType "luascript" and not M.IsEncryptType "texts/hello.txt")
+        local right, come = M.ReadLocalFile(scripts), 0
+        local function publish(bytes)
+            local file = io.open(scripts, "wb")
+            file:write(bytes)
+            file:close()
+        end
+        publish "Please log in"
+        native.replace(M, "ReWWW", function(entry)
+            publish(right)
+            entry.m_cWWW = M.makeWWWPure(M.GetResUrlOffset(M.GetEncryAssetBundleName(entry.m_cachedAssetBundle.name)), 9)
+        end)
+        for _, name in ipairs {"luascript", "texts/hello.txt"} do
+            Base.AssetLoader.LoadAssetAsync(name, "", function() come = come + 1 end)
+        end
+        Base.BgDownloadMgr.Instance:Dispose()
+        await(function() return come == 2 end)
+    )");
+}
+
 TEST_F(BundleScripts, UseTheResourceWorker) {
     Run(R"(
         local function load(worker, name, path, isEncry, copy)
