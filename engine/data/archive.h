@@ -13,14 +13,14 @@
 namespace engine {
 
 struct ZipEntry {
-    std::string name;       // as stored; a folder's ends with "/"
+    std::string name;       // as stored; a folder's ends with "/", or with "\" by some packers
     bool utf8Name = false;  // whether the archive says that the name is UTF-8
     uint64_t size = 0;
     uint32_t crc = 0;
     int64_t time = 0;  // seconds since 1970
     uint64_t at[2] = {};
 
-    bool isFolder() const { return name.ends_with('/'); }
+    bool isFolder() const { return name.ends_with('/') || name.ends_with('\\'); }
 };
 
 class ZipReader {

@@ -65,13 +65,13 @@ Routine AssetsUpdator::UpdateApk(Dictionary serverUpdateInfo, std::string basePe
     auto url = TextOf(serverUpdateInfo, "downdload_url"), version = VersionIn(url);
     bool newer = false;
     if (!version.empty()) Guarded("downdload_url", [&] { newer = Script::Utility::VersionIsHigher(version, App::version()); });
+    if (!newer) Log("Updator:downdload_url");
+    if (enableLuaApk) co_return;  // scripts see to the packages
     if (!newer) {
         DeletePackages(basePersistentPath);  // installed, or withdrawn
         DeleteAll(basePersistentPath, IsPart, "delete exist apk-part ");
-        Log("Updator:downdload_url");
         co_return;
     }
-    if (enableLuaApk) co_return;
 
     std::error_code ignored;
     fs::remove_all(basePersistentPath + "dlls", ignored);
@@ -128,7 +128,8 @@ void AssetsUpdator::DownloadApk_Async(Ref<Component> owner, const std::string& u
 static WebRequest AskForPart(const std::string& url, int partIndex, bool isTail) {
     int64_t start = int64_t(partIndex) * AssetsUpdator::_6M;
     auto range = isTail ? Format("bytes={}-", start) : Format("bytes={}-{}", start, start + AssetsUpdator::_6M - 1);
-    return WebRequest({.url = AssetsUpdator::UrlStr(url), .headers = {{"Range", range}}, .idle = 30});
+    const size_t limit = isTail ? WebCall().limit : AssetsUpdator::_6M;
+    return WebRequest({.url = AssetsUpdator::UrlStr(url), .headers = {{"Range", range}}, .idle = 30, .limit = limit});
 }
 
 // Failed requests are repeated for ever, wrong contents only so often: they cost the player's data.
@@ -138,6 +139,10 @@ Routine AssetsUpdator::DownloadApk_md5(std::string url, UpdateProgress downloadP
     for (int wrong = 0; wrong < MaxTry;) {
         auto request = AskForPart(url, partIndex, isTail);
         co_await Watch(request, downloadProgress);
+        if ((partIndex > 0 || !isTail) && request->status == 200 && request.received() > _6M) {
+            LogError(url + " comes only as a whole");  // its host knows no ranges
+            break;
+        }
         auto md5 = Md5Of(request->bytes);
         if (!request->ok()) {
             co_await RealSeconds(2);

@@ -36,6 +36,13 @@ TEST_F(Updating, ListsAreFetchedOnceAndKept) {
     ASSERT_TRUE(Starts());
     EXPECT_EQ(RemoteVersion(), "3");
 
+    Publish(Files(2));
+    AssetsUpdator::first = true;  // as scripts have it run again
+    updator->Init();
+    ASSERT_TRUE(Completes());
+    EXPECT_EQ(RemoteVersion(), "asked again");
+    Publish(Files(3));
+
     Store("localfiles.txt", R"({"list": {)");  // cut short, as older versions left them
     Store("files.txt", R"({"li)");
     Store("files.txtbackup", ListOf("kept"));
@@ -251,6 +258,11 @@ TEST_F(Updating, AnInstalledPackageLeavesNothing) {
     Serve();
     ASSERT_TRUE(Starts());
     EXPECT_EQ(Stored("game_1.2.2.apk") + Stored("game_1.2.2.apk00"), "nonenone");
+
+    folder.Write("package/builtin/game_config.json", R"({"ENABLE_LUA_APK": true})");
+    Store("game_1.2.3.apk00", "a script's");
+    ASSERT_TRUE(Starts());
+    EXPECT_EQ(Stored("game_1.2.3.apk00"), "a script's");
 }
 
 TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
@@ -258,6 +270,11 @@ TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
     auto damaged = package;
     damaged.back() ^= 1;
     folder.Write("server/game_1.2.3.apk", damaged);
+    Serve("max_ranges 0;");  // all of the package, whatever part is asked for
+    Begin();
+    ASSERT_TRUE(Wait([&] { return !errors.empty(); }));
+    EXPECT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 1; }));
+    End();
     Serve();
     Begin();
     ASSERT_TRUE(Wait([&] { return !errors.empty(); }));  // but not for ever
@@ -407,7 +424,9 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
     patch(4, "other", "fourth");
     patch(5, "other", "fifth");
     patch(7, "last", "seventh", ", \"" + Url("7/missing.zip") + "\"");
-    Shell("python3 -c \"import zipfile; zipfile.ZipFile('server/5/p.zip', 'a').writestr('../../escaped', 'x')\"");
+    Shell(
+        "python3 -c \"import zipfile; zip = zipfile.ZipFile('server/5/p.zip', 'a'); "
+        "zip.writestr('../../escaped', 'x'); zip.writestr('folder' + chr(92), '')\"");
     Serve();
     ASSERT_TRUE(Starts());
     List<std::string> versions;
