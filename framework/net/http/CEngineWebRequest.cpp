@@ -70,6 +70,7 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         bool done = request.done();  // before the last piece is taken
         self->TakeArrived();
         if (done) break;
+        if (request.waits()) self->m_nTimer = Time::realTime();
         if ((Time::realTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
             request.Abort();  // its status can be read from now on
             auto text = self->TimeoutText();

@@ -51,7 +51,11 @@ void HttpUtils::ReqPostBytes(const std::string& uri, const std::string& data, Ca
     // It lives until the answer has come, in its own last callback.
     auto request = std::make_shared<WebRequest>();
     *request = WebRequest({.url = uri, .method = "POST", .body = data, .timeout = 3, .onDone = [request](const WebReply&) {}});
-    while (!request->done() && request->uploadProgress() < 1) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);  // its own limit begins only with its turn
+    while (!request->done() && request->uploadProgress() < 1) {
+        if (std::chrono::steady_clock::now() > end) request->Abort();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     bool sent = request->uploadProgress() >= 1 || !(*request)->networkError;
     callback.Try(sent);
     if (!sent) LogError(Format("ReqPostBytes error:{} {} bytes {}", uri, data.size(), (*request)->error));

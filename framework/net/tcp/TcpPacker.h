@@ -29,6 +29,7 @@ public:
     Buffer Data;  // outgoing: header and body; incoming: the body
 
     NetData() = default;
+    NetData& operator=(NetData&&) = default;   // the queues hand it on, buffer and all
     NetData& operator=(const NetData& other);  // a script that is shown one gets its own
     std::string bytes() const { return Data ? std::string(Data->item.data.get(), size_t(Data->item.nLen)) : ""; }
 

@@ -77,6 +77,15 @@ TEST(MemPool, ReusesBuffersByClass) {
     for (size_t i = 0; i < 30; ++i) EXPECT_EQ(static_cast<const void*>(pool.Aloc(15)->item.data.get()), first[i]);
 }
 
+TEST(ThreadQueue, HandsMessagesOverWithTheirBuffers) {
+    ThreadQueue<NetData> queue;
+    auto node = std::make_unique<QueueNode<NetData>>();
+    node->item.BuildMessage(1, 2, 3, 4, "body");
+    const void* buffer = node->item.Data.get();
+    queue.Push(std::move(node));
+    EXPECT_EQ(queue.Pop()->item.Data.get(), buffer);
+}
+
 TEST(ThreadQueue, HandsEverythingOverInOrder) {
     constexpr int count = 100'000;
     ThreadQueueEx<int> queue(-1);

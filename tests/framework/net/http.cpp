@@ -131,6 +131,29 @@ TEST_F(Http, AStalledDownloadNamesItsStatus) {
     EXPECT_EQ(handler->error(), "6|CEngineWebRequestReadTimout:60000:200:");
 }
 
+TEST_F(Http, WhatWaitsForItsTurnLosesNoTime) {
+    const Answers server("until [ -e " + folder.path + "/go ]; do sleep 0.1; done; printf 'HTTP/1.0 200 OK\\r\\n\\r\\nanswer'");
+    std::vector<engine::WebRequest> others;
+    for (int i = 0; i < 32; ++i) others.emplace_back(WebCall{.url = server.Address()});
+    std::vector<std::shared_ptr<CCallbackResponse>> late;
+    for (int kind : {EHHTTP_METHOD_ENGINEWEB, EHHTTP_METHOD_ENGINEWEB_TIMEOUT}) {
+        late.push_back(std::make_shared<CCallbackResponse>());
+        CHttp::Instance().Request(kind, server.Address(), late.back(), 60);
+    }
+    Time::Drive(0.25);
+    RunFor(61);
+    Time::Drive(0.001);
+
+    // This one stops the app meanwhile.
+    const auto start = std::chrono::steady_clock::now();
+    HttpUtils::Instance()->ReqPostBytes(server.Address(), "x", [](bool sent) { EXPECT_FALSE(sent); });
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+
+    folder.Write("go", "");
+    for (auto& handler : late) EXPECT_TRUE(Wait([&] { return handler->text() == "answer" || !handler->error().empty(); }));
+    for (auto& handler : late) EXPECT_EQ(handler->error(), "");
+}
+
 TEST_F(Http, WrappersGivePictures) {
     Texture::Create(3, 5)->SavePng(folder.path + "/p.png");
     WWW found("file://" + folder.path + "/p.png", 60), missing("file://" + folder.path + "/none.png", 60);
