@@ -138,7 +138,7 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
     auto whole = [&](int64_t least, uint64_t most) {
         if (!json.isNumber()) Fail(json, Format("{} is expected here", KindName(t.kind)));
         double v = json.number();
-        auto i = v > 0 ? int64_t(json.natural()) : json.integer();
+        auto i = v > 0 && least == 0 ? int64_t(json.natural()) : json.integer();  // which takes 2^63 for the largest that fits
         if (v < double(least) || v > double(most)) Fail(json, Format("{} doesn't fit here", i));
         std::memcpy(to, &i, t.size);
     };

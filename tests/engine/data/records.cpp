@@ -53,6 +53,11 @@ TEST(Records, LargeIdsComeBackWhole) {
     EXPECT_EQ(json.Write(), "[7,9223372036854775808,18446744073709551615]");
     EXPECT_EQ(FromJson<List<uint64_t>>(Json::Parse(json.Write())), ids);
     EXPECT_THROW(FromJson<List<int64_t>>(json), Error);
+
+    // "For ever", as it was and as programs write it that know only doubles.
+    for (auto* number : {"9223372036854775807", "9223372036854776000", "9.223372036854776e18"}) {
+        EXPECT_EQ(FromJson<int64_t>(Json::Parse(number)), INT64_MAX) << number;
+    }
 }
 
 TEST(Records, DeepCopyKeepsTheShape) {
