@@ -88,7 +88,7 @@ Value NotchHelper::isAndroidP() {
         const auto cutout = view.Call<JavaObject>("getRootWindowInsets").Call<JavaObject>("getDisplayCutout");
         if (!cutout) return {};
         ForceAndroidPFullScreen();
-        SetOffset(cutout.Call<int>("getSafeInsetTop"));
+        SetOffset(Screen::FromDevice(cutout.Call<int>("getSafeInsetTop")));
         return cutout;
     });
 }
@@ -161,7 +161,7 @@ void NotchHelper::ForceAndroidPFullScreen() {
 
 static int Metric(const char* method) {
     int pixels = 0;
-    Guarded(method, [&] { pixels = NotchHelper::activity.Call<int>(method); });
+    Guarded(method, [&] { pixels = Screen::FromDevice(NotchHelper::activity.Call<int>(method)); });
     return pixels;
 }
 

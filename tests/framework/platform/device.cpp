@@ -92,6 +92,9 @@ TEST_F(Phone, TheKeyboardCoversWhatIsNotVisible) {
               end)lua");
     Screen::SetDevice(720, 1600);
     EXPECT_EQ(Ask("covered(false, 1)"), "0,1;");
+    Java::Describe(activity, "GetKeyboardHeight", JavaValue(480));
+    Run("Notch = CS.com.notch.NotchHelper Notch.Init()");
+    EXPECT_EQ(Ask("Notch.GetKeyboardHeight()"), "720;");
     Screen::SetDevice(1080, 1920);
     Java::Describe("android.graphics.Rect", "height", JavaValue(600));
     EXPECT_EQ(Ask("covered(false, 2)"), "360,1;");
