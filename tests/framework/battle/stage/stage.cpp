@@ -267,6 +267,7 @@ TEST_F(BattleStage, ASnapshotIsTakenOnceAndMapsItsPlane) {
     EXPECT_EQ(info->mesh->uv2().count(), 4);
     EXPECT_EQ(CardAt(1)->object->layer, 0);
     EXPECT_EQ(snapshots->Snapshot(Node(1), false), info);
+    EXPECT_EQ(snapshots->Snapshot(Node(7), true)->normalizedPos, info->normalizedPos);  // it faces the camera, too
 }
 
 TEST_F(BattleStage, AShowcaseTurnsItsHeroAndPlaysTimelinesWithoutAnAction) {
