@@ -60,7 +60,7 @@ void BattleHudManager::Reset() {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
     }
-    for (auto& change : List(firstIcons)) change();
+    for (auto& change : loading ? std::exchange(firstIcons, {}) : firstIcons) change();  // while they load it is remembered anew
     for (auto& hud : List(huds)) {
         if (!hud->HasData()) hud->isSkipResetHud = false;  // whom it was kept for has left
         if (!hud->isSkipResetHud) {

@@ -94,6 +94,7 @@ TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
         function onEvent(name, role)
             if name ~= "BattleRoleLoaded" then return end
             for id = 5, 6 do role.node.Hud:AddBuff(role, id, "star") end
+            player.hub.hudManager:Reset()
             role.node.Hud:RemoveBuff(role.id, 6)
         end
         begin(1, 7)
