@@ -231,15 +231,15 @@ void BattleTalkingBubbleManager::EndTalk() {
             bubble->StopAllRoutines();
             Destroy(bubble->object);
         }
+    for (auto& panel : GetComponentsInChildren<BattleSkillDetailBubble>(true)) panel->UnloadObject();
 }
 
-// Hidden bubbles can't end by themselves.
+// What is hidden can't end by itself.
 void BattleTalkingBubbleManager::OnDisable() { EndTalk(); }
 
 void BattleTalkingBubbleManager::Clear() {
     REPLACEABLE(Clear);
     EndTalk();
-    for (auto& panel : GetComponentsInChildren<BattleSkillDetailBubble>(true)) panel->UnloadObject();
     DestroyBattleIntroductionBubble();
 }
 

@@ -247,6 +247,7 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         assert(size.x == 260 + 36 and size.y > 80, size.x .. " " .. size.y)
         run(2)
         same(#bubbles.dynamicBubbles, 0)
+        bubbles:Show {name = "Hero", skill = "Blow", desc = "Hits", image = "star"}
         for _, shown in ipairs {false, true} do
             bubbles:Show(node, "word")
             bubbles.object:SetActive(shown)
