@@ -66,6 +66,8 @@ protected:
 private:
     void End(bool won);
     bool Leave();
+    bool SomethingFalls() const;
+    int waits_ = 0;
 };
 
 }
