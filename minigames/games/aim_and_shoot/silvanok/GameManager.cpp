@@ -98,6 +98,10 @@ void GameManager::KavroOver() {
     }
 }
 
+bool GameManager::ArrowsFly() const {
+    return std::ranges::any_of(Playerscr, [](auto& one) { return std::ranges::any_of(one->jiantou, [](auto& a) { return a->move; }); });
+}
+
 void GameManager::Judge(bool last) {
     using std::ranges::any_of;
     if (!gametype) return;
@@ -107,7 +111,7 @@ void GameManager::Judge(bool last) {
     if (lost) LogInfo(last ? "游戏失败22" : "游戏失败11");
     else if (won) LogInfo(last ? "游戏胜利22" : "游戏胜利11");
     else if (jiannum > 0) return;
-    else if (last) LogInfo("箭用完了失败------------");
+    else if (last && !ArrowsFly()) LogInfo("箭用完了失败------------");
     else {
         LogInfo("箭用完了  ---还没有失败------------");
         return SoundManager::Ins()->OverOver();
