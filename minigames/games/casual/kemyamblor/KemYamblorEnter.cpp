@@ -106,7 +106,8 @@ int LevelEnter::GunIndex(int guns) const {
 void LevelEnter::Update() {
     if (BeEnd || !gameLevel) return;
     const bool won = gameLevel->transform->child(0)->childCount() == 0;
-    if (won || gameLevel->transform->child(2)->childCount() == 0) End(won);
+    const bool decided = gun && gun->killAll;  // the last bullet flies, and the player can only watch
+    if (won || (!decided && gameLevel->transform->child(2)->childCount() == 0)) End(won);
 }
 
 void LevelEnter::End(bool won) {

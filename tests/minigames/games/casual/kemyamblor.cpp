@@ -56,6 +56,19 @@ TEST_F(KemYamblorTest, ABalloonMultipliesTheDamageOfTheNextShots) {
     EXPECT_TRUE(level->UIManage->HarmAdd->object->active());
 }
 
+TEST_F(KemYamblorTest, NothingIsLostWhileTheLastBulletFlies) {
+    tq::NativeHost host("KemYamblor", 1);
+    host.RunFor(0.5);
+    const auto level = LevelEnter::Instance;
+    level->gun->killAll = true;
+    for (auto& person : level->GetComponentsInChildren<PeoPleController>()) person->Die();
+    host.RunFor(1);
+    EXPECT_FALSE(level->BeEnd);
+    level->gun->killAll = false;
+    host.RunFor(0.1);
+    EXPECT_TRUE(level->BeEnd);
+}
+
 TEST_F(KemYamblorTest, AShatteredBoxFallsIntoClosedPiecesThatBreakAgainUpToTheLimit) {
     auto town = CreateObject("Town");
     auto box = CreateObject("Box", town->transform);
