@@ -5,7 +5,6 @@
 DESCRIBE(RoTrovadin::MovePoint, Chase::MovePoint) { FIELDS(jiantou) }
 DESCRIBE(RoTrovadin::ChessManager, Chase::Referee) {
     FIELDS(lightList, hideTheif, normalBox)
-    METHODS(Delay)
     ORDER(-1)  // the lights must know who stands at them before they start
 }
 DESCRIBE(RoTrovadin::PlayerController, Chase::PlayerController) { STATE(isMouseChoose, isRed) }
@@ -13,7 +12,6 @@ DESCRIBE(RoTrovadin::PoliceManager, Chase::PoliceManager) { STATE(scale) }
 
 namespace RoTrovadin {
 
-constexpr float PassSeconds = 1;
 constexpr int LastLevelWithFailTip = 5;
 
 // With its feet on its point.
@@ -75,7 +73,7 @@ void ChessManager::Update() {
     TehifMove();
     GrandMaMove();
     for (auto& light : lightList) light->UpdateState();
-    if (!Instance<PoliceManager>()->CheckAllPoliceCanMove()) CallLater("Delay", PassSeconds);
+    PassIfStuck();
 }
 
 // The thief ignores the lights' colours: their points stay open until ReSetPoint.
@@ -220,15 +218,6 @@ void PlayerController::Cheer() {
 void PoliceManager::MovePolice(Ref<Chase::MovePoint> point) {
     if (auto guide = Instance<Guide>()) guide->CheckHide();
     Chase::PoliceManager::MovePolice(point);
-}
-
-bool PoliceManager::CheckAllPoliceCanMove() {
-    const bool any = std::ranges::any_of(polices, [](auto& police) {
-        police->OfferMoves();
-        return !police->NowPoint->canMovePointList.empty();
-    });
-    ClearAllChoose();
-    return any;
 }
 
 void PoliceManager::ChangeSprite() {

@@ -31,7 +31,6 @@ public:
     void CheckInLight(Ref<BaseController> controller) { MarkLights(controller, true); }
     void CheckLeaveLight(Ref<BaseController> controller) { MarkLights(controller, false); }
     void ReSetPoint();  // takes the thief's view back
-    void Delay() { isPlayerMove = true; }
 
 private:
     void MarkLights(Ref<BaseController> controller, bool taken);
@@ -74,7 +73,6 @@ public:
     Vector3 scale;  // of a piece at rest
 
     void MovePolice(Ref<Chase::MovePoint> point) override;
-    bool CheckAllPoliceCanMove();  // any of them
     void ChangeSprite();
 };
 

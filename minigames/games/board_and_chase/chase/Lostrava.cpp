@@ -88,6 +88,7 @@ void GameManager::Update() {
     ResetBoxs();
     GrandMaMove();
     board->ClearAllPoint();
+    PassIfStuck();
 }
 
 void GameManager::GrandMaMove() {

@@ -84,6 +84,15 @@ void PoliceManager::ClearAllChoose() {
     }
 }
 
+bool PoliceManager::CheckAllPoliceCanMove() {
+    const bool any = std::ranges::any_of(polices, [](auto& police) {
+        police->OfferMoves();
+        return !police->NowPoint->canMovePointList.empty();
+    });
+    ClearAllChoose();
+    return any;
+}
+
 void PoliceManager::MovePolice(Ref<MovePoint> point) {
     for (auto& police : polices) {
         if (!police->isChoose || !police->NowPoint->canMovePointList.Contains(point)) continue;

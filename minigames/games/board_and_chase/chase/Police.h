@@ -44,6 +44,7 @@ public:
 
     void ChangeChoose(Ref<PlayerController> player);
     void ClearAllChoose();
+    bool CheckAllPoliceCanMove();                   // any of them
     virtual void MovePolice(Ref<MovePoint> point);  // if the selected one can go there; then it is the thief's turn
 };
 

@@ -1,11 +1,13 @@
 #include "minigames/games/board_and_chase/chase/Referee.h"
 #include "engine/draw/camera.h"
 #include "engine/math/random.h"
+#include "minigames/games/board_and_chase/chase/Police.h"
 
 DESCRIBE(Chase::AIController, Chase::BaseController) { STATE(isTheifHide, intervalTime) }
 DESCRIBE(Chase::Referee, Chase::SingletonMono) {
     FIELDS(UICamera, theif, grandmas, boxs)
     STATE(isPlayerMove, isGameOver)
+    METHODS(Delay)
 }
 
 namespace Chase {
@@ -17,6 +19,11 @@ void Referee::ResetGrandma() {
 }
 void Referee::ResetBoxs() {
     for (auto& box : boxs) box->NowPoint->isEnpty = false;
+}
+
+void Referee::PassIfStuck() {
+    constexpr float passSeconds = 1;
+    if (!Instance<PoliceManager>()->CheckAllPoliceCanMove()) CallLater("Delay", passSeconds);
 }
 
 List<Ref<AIController>> Referee::Shelters() const {

@@ -22,6 +22,8 @@ public:
     bool isPlayerMove = false;  // the thief's turn is due
     bool isGameOver = false;
 
+    void Delay() { isPlayerMove = true; }
+
     void ResetGrandma();  // their points are occupied again
     void ResetBoxs();
 
@@ -38,6 +40,8 @@ protected:
     void LeaveGrandmas();
     void Wander(Ref<AIController> grandma);
     TweenSequence Escape();
+
+    void PassIfStuck();  // it is the thief's turn again when no officer can move
 
     static constexpr float EscapeHeight = 1000, EscapeSeconds = 1.5f;
 
