@@ -33,14 +33,27 @@ constexpr int FewPoints = 3;
 
 // ---- the finger ------------------------------------------------------------------------------------------------------------------
 
+Vector3 VoRemulvoPlayer::InScene(Vector3 onScreen) const {
+    return mainCamera->ScreenToWorldPoint({onScreen.x, onScreen.y, -mainCamera->transform->position().z});
+}
+
 void VoRemulvoPlayer::FindFinger() {
     if (const auto& ped = Input()->ped) pedPosition = ped->position;
-    curPosition = mainCamera->ScreenToWorldPoint({pedPosition.x, pedPosition.y, -mainCamera->transform->position().z});
+    curPosition = InScene(pedPosition);
+}
+
+// It masks all but its spot, which whoever has built elsewhere may have out of reach.
+void VoRemulvoPlayer::LeaveUselessGuide() {
+    const auto guide = GetMgr<UIMgr>()->uiPlayerGuide;
+    if (!guide->object->active()) return;
+    const Vector3 spot = InScene(guide->pos->position());
+    if (GetClosetPoint(PointsNear(spot), spot).empty()) guide->ClosePanel();
 }
 
 void VoRemulvoPlayer::OnPointerDown() {
     if (usablePointNum < 1) return;
     FindFinger();
+    LeaveUselessGuide();
     PlayEffect("03_dianji", 3, curPosition);
     PlaySound("ClickPoint", 1);
     Box()->SetFade();
@@ -81,6 +94,13 @@ Routine VoRemulvoPlayer::RefusePresses(float seconds) {
     co_await Seconds(seconds);
     canClick = true;
     if (auto input = Input(); input && input->ped && usablePointNum > 0) isLongPress = true;  // it came down meanwhile
+}
+
+List<Ref<VoRemulvoPoint>> VoRemulvoPlayer::PointsNear(Vector3 position) const {
+    List<Ref<VoRemulvoPoint>> near;
+    for (auto& collider : Physics2D::OverlapCircleAll(position, BuildRange))
+        if (auto point = collider->GetComponent<VoRemulvoPoint>(); point && point->isActive) near.Add(point);
+    return near;
 }
 
 // The nearest three, where nothing stands in between; none unless one of them hangs together with the ground.
@@ -142,9 +162,7 @@ void VoRemulvoPlayer::Update() {
     if (isLongPress) {
         if (usablePointNum < 1 || !Input()->ped) return;
         FindFinger();
-        listPoint1.clear();
-        for (auto& collider : Physics2D::OverlapCircleAll(curPosition, BuildRange))
-            if (auto near = collider->GetComponent<VoRemulvoPoint>(); near && near->isActive) listPoint1.Add(near);
+        listPoint1 = PointsNear(curPosition);
         listPoint2 = GetClosetPoint(listPoint1, curPosition);
         List<Vector3> places;
         for (auto& candidate : listPoint2) places.Add(candidate->transform->position());

@@ -71,7 +71,10 @@ public:
     void OnDisable() override;
 
 private:
+    Vector3 InScene(Vector3 onScreen) const;
     void FindFinger();
+    void LeaveUselessGuide();
+    List<Ref<VoRemulvoPoint>> PointsNear(Vector3 position) const;
     Ref<VoRemulvoPoint> NewPoint(Vector3 position);
     VoRemulvoNode RigidNode(Ref<VoRemulvoPoint> startPoint, Ref<VoRemulvoPoint> endPoint);
     void NewBall(Vector2 push);

@@ -4,6 +4,7 @@
 #include "minigames/games/component_games/voremulvo/Level.h"
 #include "minigames/games/component_games/voremulvo/LittleMan.h"
 #include "minigames/games/component_games/voremulvo/Props.h"
+#include "minigames/games/component_games/voremulvo/UIMgr.h"
 #include "tests/minigames/games/GameTest.h"
 
 namespace DezoroRevo::VoRemulvo {
@@ -40,6 +41,19 @@ TEST_F(VoRemulvoTest, AResetBringsBackWhatWasBlownUpAndNoOtherFollowsAtOnce) {
     host.entry->Reset();
     host.RunFor(0.3);
     EXPECT_FALSE(second);
+}
+
+TEST_F(VoRemulvoTest, TheGuideStaysWhileItsSpotIsInReach) {
+    for (const bool aside : {false, true}) {
+        tq::NativeHost host("VoRemulvo", 1);
+        host.Touches(
+            aside ? "0.7 drag world -0.87 -4 0 to world 2.6 -4 0 in 0.3 hold 0.3\n"
+                    "+0.6 drag world 0.87 -3 0 to world 2.9 -2.4 0 in 0.3 hold 0.3\n"
+                    "+0.6 tap world -0.87 -2 0"
+                  : "0.7 tap world -0.87 -4 0 hold 0.3\n+0.5 tap world 0.87 -3 0 hold 0.3\n+0.5 drag world -0.87 -2 0 by 0.1 0 in 2");
+        host.RunFor(3.6);
+        EXPECT_EQ(TrelmGame::GetMgr<UIMgr>()->uiPlayerGuide->object->active(), !aside);
+    }
 }
 
 TEST_F(VoRemulvoTest, GroundIsCutAlongItsOutlineFromARepeatedPicture) {
