@@ -186,7 +186,7 @@ TEST_F(VombrilTest, EachWeaponServesTheFighter) {
         const auto enemy = EnemyMgr::Instance()->GetActiveEnemy()[0];
         fighter->SetWeapon(type);
         shell.states.SwitchState(GameState::Battle);
-        for (int i = 0; i < 20 && enemy->State != RoleState::Die; ++i) {
+        for (int i = 0; i < 30 && enemy->State != RoleState::Die; ++i) {  // arrows often miss
             enemy->ItemGO->transform->Translate(fighter->BodyTR->position() + Vector3(0, 0, distance) - enemy->BodyTR->position(), true);
             host.RunFor(1);
         }
