@@ -54,11 +54,12 @@ static Vector2 Begin(const TextLayout& layout, int letter, Font& font) {
 void UIText::OnPopulateMesh(VertexBuilder& toFill) {
     REPLACEABLE(OnPopulateMesh, toFill);
     Text::OnPopulateMesh(toFill);
+    kept = INT_MAX;
     if (!ellipsis) return;
     toFill.GetTriangleStream(vertexStream);
     int cut = vertexStream.count() < 3 ? 0 : LettersToCut(rectTransform()->rect());
     if (!cut) return;
-    const int kept = vertexStream.count() / 6 - cut;
+    kept = vertexStream.count() / 6 - cut;
     toFill.vertices.resize(size_t(kept) * 4);  // four a letter, as effects expect
     toFill.triangles.resize(size_t(kept) * 6);
 
@@ -93,13 +94,16 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     auto alignment = HorizontalAligmentType(int(text->alignment()) % 3);
 
     const int count = vh.IndexCount();
+    const auto cut = As<UIText>(text);
     List<Line> lines;
     const std::string all = utf8::replace_invalid(SeenWords(text->text()));
     for (size_t at = 0, end; at <= all.size(); at = end + 1) {
         end = std::min(all.find('\n', at), all.size());
         const int start = lines.empty() ? 0 : lines.Last().EndVertexIndex() + 1;
         const int length = int(utf8::distance(all.begin() + at, all.begin() + end)) + 1;
-        lines.push_back(Line(start, end < all.size() ? length : (count - start) / 6));  // the last one may end with an ellipsis
+        const bool last = end == all.size() || (cut && cut->kept < start / 6 + length);  // it may end with an ellipsis
+        lines.push_back(Line(start, last ? (count - start) / 6 : length));
+        if (last) break;
     }
     for (auto& line : lines) {
         int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (&line == &lines.Last() ? 6 : 0), m = span / 6;

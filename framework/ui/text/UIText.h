@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/graphic.h"
+#include <climits>
 
 // What is done to the meshes of texts: "..." where one is cut, wider letters, colours from top to bottom.
 namespace Dravo::UI {
@@ -8,6 +9,7 @@ using namespace engine;
 class UIText : public Text {
 public:
     bool ellipsis = false;
+    int kept = INT_MAX;  // letters before the "..."
 
     void RefreshUnderLineSetting();
     void PopulateMesh(const List<UiVertex>& vertices, VertexBuilder& toFill, Vector3 offset);

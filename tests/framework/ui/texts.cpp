@@ -161,13 +161,15 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
         {TextAnchor::MiddleCenter, "ab\ncde", {-1, 1, 0, -2, 0, 2}},
         {TextAnchor::LowerRight, "ab\ncde", {-2, 0, 0, -4, -2, 0}},
         {TextAnchor::UpperLeft, "ab\xe4", {0, 2, 4}},
-        {TextAnchor::MiddleCenter, "已完成", {-3, -1, 1, 3}},        // seen as "Done"
-        {TextAnchor::UpperLeft, "WWWWWW", {0, 2, 4, 6, 8, 10, 12}},  // cut to "WWWW..."
+        {TextAnchor::MiddleCenter, "已完成", {-3, -1, 1, 3}},               // seen as "Done"
+        {TextAnchor::UpperLeft, "WWWWWW", {0, 2, 4, 6, 8, 10, 12}},         // cut to "WWWW..."
+        {TextAnchor::UpperCenter, "abc\n\n\nde", {-2, 0, 2, 0, -2, 0, 2}},  // the dots are the second line
     };
     AddAssetSource(FolderSource("content"));
     auto text = Make<UIText>("Text", {}, {300, 200});
     text->fontSize(60);
     text->horizontalOverflow(HorizontalWrap::Overflow);
+    text->verticalOverflow(VerticalWrap::Overflow);
     text->ellipsis = true;
     for (auto& c : cases) {
         text->alignment(c.anchor);
