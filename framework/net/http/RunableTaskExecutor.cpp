@@ -20,6 +20,7 @@ void RunableTaskExecutor::Initialize() {
     REPLACEABLE_STATIC(Initialize);
     constexpr const char* Name = "RunableTaskExecutor";
     if (_instance) return;
+    const Guest::Aside ofApp;
     Ref<SceneObject> owner = Find(Name);
     if (!owner) owner = CreateObject(Name);
     _instance = owner->NeedComponent<RunableTaskExecutor>();

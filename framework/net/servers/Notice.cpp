@@ -20,8 +20,8 @@ void Notice::GetJson(const std::string& url, Received callback) {
     REPLACEABLE(GetJson, url, callback);
     if (url.empty()) return LogError("url为空");
     requestList->emplace(++requestIndex, UrlItem{url, std::move(callback)});
-    const Guest::Aside ofApp;                                                 // it goes on in a game's pause
-    engine::StartRoutine(KeepingOwner(Ref(this), ReqGetJson(requestIndex)));  // goes on without this component
+    const Guest::Aside ofApp;  // it goes on in a game's pause, and without this component
+    engine::StartRoutine(KeepingOwner(Ref(this), ReqGetJson(requestIndex)));
 }
 
 Routine Notice::ReqGetJson(int index) {

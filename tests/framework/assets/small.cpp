@@ -46,6 +46,7 @@ protected:
 TEST_F(SmallParts, TasksTakeTurns) {
     Begin();
     std::vector<CountingTask> tasks(25);
+    engine::Guest::Enter();
     auto executor = RunableTaskExecutor::instance();
     executor->SetMaxConcurrent(10);
     for (auto& task : tasks) executor->AddTask(task);
@@ -56,6 +57,7 @@ TEST_F(SmallParts, TasksTakeTurns) {
     };
     engine::Frame();
     EXPECT_EQ(steps(), "1111111111000000000000000");
+    engine::Guest::Hold(true);  // they go on in a game's pause
     engine::Frame();
     engine::Frame();
     EXPECT_EQ(steps(), "2222211111111111111111111");
