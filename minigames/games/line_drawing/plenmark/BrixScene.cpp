@@ -105,13 +105,18 @@ void BrixScene::TimeOver() {
 
 void BrixScene::Over(bool succ) {
     auto game = BrixEnter::Instance();
-    if (!game->playing()) return;
+    if (!game->playing()) return void(StartRoutine(OverAfterPause(succ)));  // the host's Pause doesn't hold the sheep
     sheepRuns_ = false;
     LogInfo(Format("{:.1f}", Time::realTime() - startTime_));
     timer_->object->SetActive(false);
     if (succ) return game->Finish();
     Play(SheepDown);
     game->Fail();
+}
+
+Routine BrixScene::OverAfterPause(bool succ) {
+    co_await Until([] { return BrixEnter::Instance()->playing(); });
+    Over(succ);
 }
 
 void BrixScene::Play(Ref<AudioClip> clip) {

@@ -34,6 +34,7 @@ private:
     void Begin();
     Routine ShowGuide();
     Routine StartSheep();
+    Routine OverAfterPause(bool succ);
     void Play(Ref<AudioClip> clip);
 
     bool sheepRuns_ = false;

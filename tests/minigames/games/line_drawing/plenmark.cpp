@@ -31,6 +31,18 @@ TEST_F(PlenmarkTest, TheLevelGoesOnAfterAReset) {
     EXPECT_THAT(host.messages, ElementsAre(Lost, Won));
 }
 
+TEST_F(PlenmarkTest, ASheepThatComesHomeInAPauseHasWonAfterIt) {
+    tq::NativeHost host("Plenmark", 1);
+    host.Touches("0.1 drag world -2.5 0.7 0 to world 2.5 0.7 0 in 0.3");
+    host.RunFor(1);
+    host.entry->Pause();
+    host.RunFor(9);
+    EXPECT_THAT(host.messages, IsEmpty());
+    host.entry->Resume();
+    host.RunFor(0.1);
+    EXPECT_THAT(host.messages, ElementsAre(Won));
+}
+
 TEST_F(PlenmarkTest, ASheepThatComesTooHighFallsInSight) {
     tq::NativeHost host("Plenmark", 1);
     host.Touches("0.1 drag world -2.5 0.7 0 to world 2.5 1.4 0 in 0.3");
