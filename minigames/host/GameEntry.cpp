@@ -14,8 +14,8 @@ DESCRIBE(tq::IFGame) { METHODS(Open, State, Reset, Pause, Resume, Fail, Close) }
 DESCRIBE(tq::IFTinyNet) { METHODS(SetupNetAPI) }
 DESCRIBE(tq::GameEntry, engine::Object) {
     STATE(levelId, gameType, gameObj, state, messager, NetSetter, NetGetter)
-    VIEWS(finished, leaving, windowOpen, hasPauseScreen)
-    METHODS(Open, State, Reset, Pause, Resume, Fail, Close, Suspend, SetupNetAPI)
+    VIEWS(finished, winIsSure, leaving, windowOpen, hasPauseScreen)
+    METHODS(Open, State, Reset, Pause, Resume, Fail, Close, Suspend, SetupNetAPI, Again, Back)
 }
 
 namespace tq {
@@ -234,7 +234,9 @@ void GameEntry::Close() {
     messager.Try("Close", {});
 }
 
+// The host's word takes back even a win that is being celebrated. A game that may still find a loss then asks TellSureWin() first.
 void GameEntry::Fail() {
+    run_.won &= finished();
     if (!losesOnce || state != GAME_STATE::FINISH) Report(false, lostLine);
 }
 
@@ -330,7 +332,7 @@ void GameEntry::Back() {
 }
 void GameEntry::GiveUp() {
     run_.leaving = true;
-    Fail();
+    if (!TellSureWin()) Fail();
 }
 
 // ---- the store -------------------------------------------------------------------------------------------------------------------

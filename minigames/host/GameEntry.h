@@ -99,7 +99,7 @@ public:
     // celebration's end then says no more.
     void WinIsSure() { run_.won |= !finished(); }
     bool winIsSure() const { return run_.won && !finished(); }
-    bool TellSureWin();  // false: there is none. Fail does it, too
+    bool TellSureWin();  // false: there is none. Only the host's Fail takes a sure win back
 
     // For the game's own buttons. Whoever goes back is in the menu at once; GiveUp is for games that count it as a loss.
     void Again();

@@ -11,7 +11,9 @@ ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::
     table["State"] = [entry] { LogInfo(EnumName(entry->State())); };
     table["Reset"] = [entry] { entry->Again(); };
     table["Pause"] = [entry] { entry->Pause(); };
-    table["Fail"] = [entry] { entry->Fail(); };
+    table["Fail"] = [entry] {
+        if (!entry->TellSureWin()) entry->Fail();
+    };
     table["Suspend"] = [entry] { entry->Suspend(); };
     table["Close"] = [entry] { entry->Back(); };
     table["WinIsSure"] = [entry] { entry->WinIsSure(); };

@@ -315,16 +315,20 @@ TEST_F(ContractTest, TheHostActsInsideItsMessages) {
 }
 
 TEST_F(ContractTest, ASureWinIsToldOnceWhateverButtonIsPressed) {
-    for (auto press : {&GameEntry::Again, &GameEntry::Back, &GameEntry::Fail}) {
+    for (auto press : {&GameEntry::Again, &GameEntry::Back, &GameEntry::GiveUp}) {
         game->Open(1, atOnce, messager);
         game->WinIsSure();
         (game.get()->*press)();
         game->WinAgain();  // as its celebration ends
         game->Again();     // a second tap
         EXPECT_EQ(game->State(), GAME_STATE::FINISH);
-        EXPECT_EQ(game->leaving(), press == &GameEntry::Back);
+        EXPECT_EQ(game->leaving(), press != &GameEntry::Again);
         EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Finish [true, 100]"));
     }
+    game->Reset();
+    game->WinIsSure();
+    game->Fail();  // the host's word
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("play ends", "Finish [false, 51]"));
     game->Reset();
     EXPECT_EQ(game->State(), GAME_STATE::PLAYING);
     game->GiveUp();  // the new run isn't won yet

@@ -101,7 +101,7 @@ void SceneEnter::GameFinish() {
 }
 void SceneEnter::GameFail() {
     page->canvas->enabled(false);
-    entry->Fail();
+    if (!entry->TellSureWin()) entry->Fail();
 }
 void SceneEnter::GameClose() {
     page->canvas->enabled(false);

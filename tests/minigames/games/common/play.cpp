@@ -95,9 +95,10 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
         }
     }
 
-    // The game's own "Back" and "Again" lie in the upper corners: whichever is pressed meanwhile, the win is told, and only once.
+    // The game's own "Back" and "Again" lie in the upper corners: whichever is pressed meanwhile, the win is told, and only once. Only
+    // the host's Fail takes it back.
     if (celebrated)
-        for (auto* press : {"0 tap 0.09 0.94", "0 tap 0.91 0.94"})
+        for (std::string press : {"0 tap 0.09 0.94", "0 tap 0.91 0.94", ""})
             for (double after : {0., 0.4, 0.8}) {
                 Restart(celebrated->finger.seed.value_or(1));
                 NativeHost host(game, celebrated->level);
@@ -106,6 +107,11 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
                 host.RunFor(after);
                 if (!host.entry->winIsSure()) break;
                 Input::Reset();
+                if (press.empty()) {
+                    host.entry->Fail();
+                    EXPECT_TRUE(host.results.count() == 1 && !host.won) << celebrated->path << ", and Fail when it has been won";
+                    break;
+                }
                 host.Touches(press);
                 while (!host.over()) host.Frame();
                 EXPECT_THAT(host.results, testing::ElementsAreArray(celebrated->finger.expected))
