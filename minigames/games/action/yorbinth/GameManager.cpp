@@ -165,7 +165,9 @@ bool GameManager::Decide(const char* sound) {
     return true;
 }
 void GameManager::GameSuccess() {
-    if (Decide("09win")) kits::DelayExtend::NewDelayReal(this, 1, {this, &GameManager::ReportSuccess});
+    if (!Decide("09win")) return;
+    kits::RunAction(btnNames, "WinIsSure");
+    kits::DelayExtend::NewDelayReal(this, 1, {this, &GameManager::ReportSuccess});
 }
 void GameManager::GameFail() {
     if (Decide("08lose")) kits::DelayExtend::NewDelayReal(this, 3, {this, &GameManager::ReportFail});

@@ -63,6 +63,12 @@ void FlyDollar::flyBack() {
     for (auto& coin : GetComponentsInChildren<FlyDollarSingle>()) coin->setTarget(FindByTag("Player"));
 }
 
+void FlyDollar::Pay() {
+    for (auto& coin : GetComponentsInChildren<FlyDollarSingle>())
+        EventManager::Instance().Broadcast(EventDefine::AddCoin, std::exchange(coin->AddCoin, 0));
+    Destroy(object);
+}
+
 void FlyDollarSingle::Update() {
     if (!tar) return;
     const Vector3 way = tar->position() - transform->position();

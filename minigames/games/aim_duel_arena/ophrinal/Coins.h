@@ -24,6 +24,7 @@ public:
 
     void fly(int num);
     void flyBack();
+    void Pay();  // all at once
 };
 
 // A coin; with a target it flies there.

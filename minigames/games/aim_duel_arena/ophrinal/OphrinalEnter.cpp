@@ -4,6 +4,7 @@
 #include "minigames/games/aim_duel_arena/ophrinal/AudioPlay.h"
 #include "minigames/games/aim_duel_arena/ophrinal/BattleData.h"
 #include "minigames/games/aim_duel_arena/ophrinal/CameraFollow.h"
+#include "minigames/games/aim_duel_arena/ophrinal/Coins.h"
 #include "minigames/games/aim_duel_arena/ophrinal/Devices.h"
 #include "minigames/games/aim_duel_arena/ophrinal/PlayerCtrl.h"
 #include "minigames/games/aim_duel_arena/ophrinal/Upgrade.h"
@@ -144,7 +145,12 @@ void LevelEnter::chooseOver() {
     player->initPlayerData(hp ? hp->Hp() : player->MaxHp, speed ? speed->Speed() : player->MaxSpeed);
 }
 
+// From now on he has won, and his coins are stored for who doesn't watch him leave.
 void LevelEnter::OnGameEndAni() {
+    for (auto& coins : FindAllComponents<FlyDollar>()) coins->Pay();
+    DataPool::CheckSerialize();
+    OphrinalEnter::Instance()->SaveData();
+    OphrinalEnter::Instance()->WinIsSure();
     auto lift = LevelPart("End_01");
     LevelPart("Canvas/VirualInputMoveDirection")->SetActive(false);
     LevelPart("Character")->GetComponent<PlayerCtrl>()->MoveToTarget(lift->GetComponent<LvEnd>()->step1->transform->position());

@@ -146,7 +146,8 @@ void PlayerCtrl::GameBack() {
 
 void PlayerCtrl::GameOver() {
     GameBack();
-    if (auto entry = OphrinalEnter::Instance(); !entry->finished()) entry->Fail();  // the host may have been faster
+    auto entry = OphrinalEnter::Instance();
+    if (!entry->finished() && !entry->TellSureWin()) entry->Fail();  // the host may have been faster
 }
 
 void PlayerCtrl::ReSet() {

@@ -208,6 +208,7 @@ void WorldManager::OnFail() {
 
 void WorldManager::OnSuccess() {
     End();
+    ZuvalleEnter::Instance()->WinIsSure();
     SoundManager::Instance->PlayVictory();
     InGameUI::Instance->PlayVictoryEffect([this] {
         if (IsOver()) ZuvalleEnter::Instance()->Success();  // the host may have ended this match and begun the next

@@ -178,8 +178,10 @@ void WorldManager::OverBattle(Ref<PlayerManager> battleA, Ref<PlayerManager> bat
         SoundManager::Instance->PlayDead();
         self->PlaySinkAni();
         Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Fail(); });
-    } else if (mEnemyList.empty()) Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Success(); });
-    else self->MoveEnable(true);
+    } else if (mEnemyList.empty()) {
+        OskavelEnter::Instance()->WinIsSure();
+        Utils::StartDelay(this, ResultAfter, [] { OskavelEnter::Instance()->Success(); });
+    } else self->MoveEnable(true);
 }
 
 // ---- what floats -----------------------------------------------------------------------------------------------------------------

@@ -70,9 +70,6 @@ void Quorlind2Enter::EndPlay() {
     if (auto battle = Tower_BattleManager::Instance) battle->EndPlay();
     SaveProgress();
 }
-void Quorlind2Enter::Fail() {
-    if (!winIsSure()) LoggingEntry::Fail();  // its celebration ends with the prizes
-}
 void Quorlind2Enter::Finish() {
     if (!open() || finished()) return;
     SaveProgress();

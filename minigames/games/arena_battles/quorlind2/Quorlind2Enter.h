@@ -35,7 +35,6 @@ public:
 
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
-    void Fail() override;
     void Finish();
     void TryAgain() { BeginRun(); }  // the same level goes on in place
     void SetupNetAPI(tq::Setter setter, tq::Getter getter) override;

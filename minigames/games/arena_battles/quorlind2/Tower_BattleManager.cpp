@@ -190,23 +190,33 @@ void Tower_BattleManager::RemoveMonster(Ref<Tower_BaseMonster> monster) {
 void Tower_BattleManager::PayGold(Vector3 place) {
     const int gold = Share(UpgradeFactor(Tower_SkillType::OutSkill3), m_levelData->Gold);
     auto drops = Tower_DropManager::Instance->CreateDropItem(std::make_shared<Tower_DropItemData>(), place);
-    After(1, Ref(this), [=] {
-        Tower_DropManager::Instance->FlyDropItem(drops, [=] {
-            Tower_Setting::Instance->Gold += gold;
+    m_goldUnderWay += gold;
+    After(1, Ref(this), [=, this] {
+        Tower_DropManager::Instance->FlyDropItem(drops, [=, this] {
+            BringGold(gold);
             UIBattle::Instance->UpdateGoldGem();
         });
     });
 }
 
+void Tower_BattleManager::BringGold(int most) {
+    const int gold = std::min(most, m_goldUnderWay);
+    m_goldUnderWay -= gold;
+    Tower_Setting::Instance->Gold += gold;
+}
+
+// Whoever leaves while the prizes still fly has them already.
 void Tower_BattleManager::PayGemsAndWin(Vector3 place) {
     if (State != Tower_BattleState::Battling) return;  // the battle is lost already
     State = Tower_BattleState::None;
+    BringGold(m_goldUnderWay);
+    Tower_Setting::Instance->Gem += m_levelData->Gem;
+    Tower_Setting::Instance->Save();
     Quorlind2Enter::Instance()->WinIsSure();
     auto drops = Tower_DropManager::Instance->CreateDropItem(
         std::make_shared<Tower_DropItemData>(Tower_DropItemData{.Type = Towre_DropType::Gem, .ShowCount = {10, 15}}), place);
     AfterInLevel(1, [=, this] {
         Tower_DropManager::Instance->FlyDropItem(drops, [=, this] {
-            Tower_Setting::Instance->Gem += m_levelData->Gem;
             UIBattle::Instance->UpdateGoldGem();
             clearSummonObject();
             UIBattle::Instance->ShowPauseView(true, false);

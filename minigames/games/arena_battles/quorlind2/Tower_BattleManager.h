@@ -49,13 +49,15 @@ private:
     void AfterInLevel(float seconds, std::function<void()> f);  // silent once the level has been started again
     void SendWave(float delay);
     void PayGold(Vector3 place);
+    void BringGold(int most);
     void PayGemsAndWin(Vector3 place);
 
     std::unique_ptr<PoolMgr> m_poolMgr;
     SharedRef<Tower_LevelConfig> m_levelData;
     float m_lastBornTime = 0;  // the delay of the monster before
     int m_removeMonsterCount = 0;
-    int m_starts = 0;  // of levels
+    int m_starts = 0;        // of levels
+    int m_goldUnderWay = 0;  // to the counter
     float m_valueFloat = 0;
 };
 

@@ -181,13 +181,8 @@ void UIBattle::OnTryBtnClick() {
     Quorlind2Enter::Instance()->TryAgain();
     startLevel();
 }
-// Not while a win is being paid: it is told as soon as its gems have arrived.
-void UIBattle::onHomeBtnClick() {
-    if (auto entry = Quorlind2Enter::Instance(); !entry->winIsSure()) entry->Back();
-}
-void UIBattle::onRestartBtnClick() {
-    if (!Quorlind2Enter::Instance()->winIsSure()) Callback(Setting().Reset).Try();
-}
+void UIBattle::onHomeBtnClick() { Quorlind2Enter::Instance()->Back(); }
+void UIBattle::onRestartBtnClick() { Callback(Setting().Reset).Try(); }
 
 void UIBattle::startLevel() {
     CanvasGO->SetActive(true);

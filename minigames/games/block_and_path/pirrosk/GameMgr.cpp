@@ -33,6 +33,7 @@ void GameMgr::Init() {
 void GameMgr::GameWin() {
     if (CurGameState != EGameState::Battle) return;
     CurGameState = EGameState::Over;
+    PirroskEnter::Instance()->WinIsSure();
     SoundMgr::Instance->PlayGameSuccessEvent([] { PirroskEnter::Instance()->Finish(); });
 }
 

@@ -116,7 +116,10 @@ bool SolvantiGameManager::SetControllerCar() {
 
 void SolvantiGameManager::GameEnd() {
     if (std::exchange(IsGameEnd, true)) return;
-    if (Cars.empty()) Hud()->SetUI(Stages()->LevelIndex, DoneMarker);
+    if (Cars.empty()) {
+        Entry()->WinIsSure();
+        Hud()->SetUI(Stages()->LevelIndex, DoneMarker);
+    }
     DelayExtend::NewDelay(this, 1, {this, Cars.empty() ? &SolvantiGameManager::GameWin : &SolvantiGameManager::GameFail});
 }
 

@@ -69,6 +69,7 @@ void WorldManager::End(bool won) {
     Tell(&IBattleStateListener::OnBattleResult, won);
     CurGameState = EGameState::Over;
     if (won) {
+        mEntry->WinIsSure();
         InGameUI::Instance->PlayVictoryEffect();
         SoundManager::Instance->PlayVictory();
     }
