@@ -113,14 +113,22 @@ local function play(name, number, panel)
         entry:Close()
         giveBack()
     end
+    -- A win that is still being celebrated is told first, as by the game's own buttons.
+    local function keepsWin(button)
+        if state ~= "paused" or not entry.winIsSure then return false end
+        onwardAction()
+        button(entry)
+        return true
+    end
     local function leave()
+        if keepsWin(entry.Back) then return end
         away = nil
         close()
         events.dragThreshold = usual
         game.close()
     end
 
-    local loadsSince
+    local loadsSince, opened
     local function loads() state, loadsSince = "loading", CS.Time.unscaledTime end
 
     local function showCover(picture)
@@ -150,11 +158,17 @@ local function play(name, number, panel)
     end
     function open()
         loads()
-        Games.Prepare(name, levels[place], store(name))
+        opened = false
         load(Games.Info(name).cover, showCover)
-        entry:Open(levels[place], load, hear)
+        local write, read = store(name)
+        Games.Prepare(name, levels[place], write, read, function()
+            if state == "closed" then return end       -- the player hasn't waited for the store
+            opened = true
+            entry:Open(levels[place], load, hear)
+        end)
     end
     local function again()
+        if keepsWin(entry.Again) then return end
         answered()
         if state == "ended" and lost then entry:Reset() end            -- some games show then what went wrong, others refuse
         if state == "ended" and not entry.finished then
@@ -202,22 +216,23 @@ local function play(name, number, panel)
     part("Buttons/Leave/Label", CS.Text).text = texts[10]
     wait.transform:Find("Label").object:GetComponent(CS.Text).text = texts[14]
 
+    local function seen() return opened and Games.LevelIsSeen() end
     local function watch()
-        if state == "loading" and Games.LevelIsSeen() then state = "playing" end
+        if state == "loading" and seen() then state = "playing" end
         if state == "ended" and entry.leaving then return leave() end      -- by the game's own back arrow
         if state == "ended" and not entry.finished then        -- the game's own button has begun another run
             loads()
             answered()
         end
         local now = CS.Time.unscaledTime
-        if Games.LevelIsSeen() then
+        if seen() then
             loadsSince = now
             if unfocused then
                 unfocused = false
                 away()
             end
         end
-        local waits = now > loadsSince + PATIENCE
+        local waits = not opened or now > loadsSince + PATIENCE        -- before Open no picture stays
         wait:SetActive(waits)
         cover:SetActive(waits)
         -- One is enough; while the level loads it is the way out.

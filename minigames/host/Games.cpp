@@ -71,8 +71,8 @@ static void SetIfThere(Object* entry, const char* name, const Value& value) {
 }
 
 // Some games save through three fields in place of SetupNetAPI. The entry holds these callbacks, so they mustn't hold it.
-static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter& getter) {
-    if (!entry->type().FindField("GetServerDataStr")) return;
+static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter& getter, const Callback<void()>& open) {
+    if (!entry->type().FindField("GetServerDataStr")) return open.Try();
     auto handBack = [entry](std::string text) { SetIfThere(entry, "GetServerDataStr", text); };
     auto save = [=](std::string text) {
         handBack(text);
@@ -80,18 +80,22 @@ static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter&
             if (outcome != "0") LogWarning("a game's progress was not stored");
         });
     };
-    getter(entry->gameType, handBack);
     SetIfThere(entry, "SendDataCallBack", Callback<void(std::string)>(save));
     SetIfThere(entry, "GetDataCallBack", Callback<void()>([entry] { entry->GameEntry::Reset(); }));
+    static int asked = 0;
+    getter(entry->gameType, [=, turn = ++asked](std::string text) {
+        if (turn != asked) return;  // another level has been asked for since: this would take back what it has stored
+        handBack(text);
+        open.Try();
+    });
 }
 
 bool MiniGames::LevelIsSeen() { return !PictureIsKept() && !Input::guestLoads(); }
 
-void MiniGames::Prepare(const std::string& game, int level, Setter setter, Getter getter) {
+void MiniGames::Prepare(const std::string& game, int level, Setter setter, Getter getter, Callback<void()> open) {
     GameEntry* entry = Entry(game).get();
     const Class& c = entry->type();
     entry->SetupNetAPI(setter, getter);
-    SetStoreFields(entry, setter, getter);
     SetIfThere(entry, "showLevel", level);
     for (auto* name : {"bgmVolume", "effectVolume"})
         if (auto* f = c.FindField(name); f && f->Address(entry) && Value(*f->type, f->Address(entry)).number() == 0)
@@ -107,6 +111,7 @@ void MiniGames::Prepare(const std::string& game, int level, Setter setter, Gette
         if (f && f->flags == Field::Static) ReadingOf(game).Value(f->Address(entry), *f->type, value);
         else ReadingOf(game).Member(entry, c, name, value);
     }
+    SetStoreFields(entry, setter, getter, open);
 }
 
 }

@@ -24,8 +24,9 @@ struct MiniGames {
     static List<int> Levels(const std::string& game) { return Info(game).levels; }
     static Ref<GameEntry> Entry(const std::string& game);
 
-    // Before each Open: hands the entry its store, and sets the fields that games expect their host to set.
-    static void Prepare(const std::string& game, int level, Setter setter, Getter getter);
+    // Before each Open: hands the entry its store, and sets the fields that games expect their host to set. Some read a field for what is
+    // stored as they open: `open` comes when the store has answered, for the others at once.
+    static void Prepare(const std::string& game, int level, Setter setter, Getter getter, Callback<void()> open);
     // While its own pause is shown, a host holds the game: nothing of it goes on, whatever its Pause stops.
     static void Hold(bool on);
     // Until then the level loads or builds itself, and the last picture stays.

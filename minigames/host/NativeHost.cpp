@@ -17,11 +17,11 @@ NativeHost::NativeHost(const std::string& game, int level, HostManners manners)
         reply.Try("0");
     };
     auto get = [store = store](std::string key, Callback<void(std::string)> reply) { reply.Try((*store)[key]); };
-    MiniGames::Prepare(game, level, set, get);
-    entry->Open(level, manners.loader ? manners.loader : LoadAtOnce, [this, act = manners.onMessage](std::string name, Value values) {
+    auto hear = [this, act = manners.onMessage](std::string name, Value values) {
         Hear(name, values);
         act.Try(name);
-    });
+    };
+    MiniGames::Prepare(game, level, set, get, [&] { entry->Open(level, manners.loader ? manners.loader : LoadAtOnce, hear); });
 }
 
 void NativeHost::LoadAtOnce(std::string path, Callback<void(Ref<Object>)> reply) {

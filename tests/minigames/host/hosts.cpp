@@ -96,6 +96,20 @@ TEST_F(HostTest, AGameGetsWhatItExpectsOfItsHost) {
     EXPECT_THAT(Errors(), ElementsAre(HasSubstr("games/Odd.json:2: ")));
 }
 
+TEST_F(HostTest, ALevelOpensWhenItsStoreHasAnswered) {
+    content->text = R"({"entry": "OddEntry", "levels": [4]})";
+    List<Callback<void(std::string)>> answers;
+    List<std::string> opened;
+    for (std::string attempt : {"left", "second"})
+        MiniGames::Prepare(
+            "Odd", 4, {}, [&](std::string, auto reply) { answers.Add(reply); }, [&, attempt] { opened.Add(attempt); });
+    EXPECT_THAT(opened, IsEmpty());
+    answers[1]("new");
+    answers[0]("old");
+    EXPECT_THAT(opened, ElementsAre("second"));
+    EXPECT_EQ(As<OddEntry>(MiniGames::Entry("Odd"))->GetServerDataStr, "new");
+}
+
 // level.lua with its real panel; only the stack of screens is the test's.
 TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     CreateObject("App")->AddComponent<Dravo::Script::MainLoop>()->object->AddComponent<EventSystem>();
@@ -151,6 +165,17 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
     EXPECT_EQ(Script("return shown()"), "Pause");
     App::Focus(true);
     Script("press 'Onward'");
+    EXPECT_EQ(Script("return shown()"), "false");
+
+    odd->WinIsSure();
+    App::Focus(false);
+    RunFor(0.6);
+    EXPECT_EQ(Script("return shown()"), "Pause");
+    App::Focus(true);
+    Script("press 'Again'");  // a win that is still being celebrated stays
+    RunFor(2.1);
+    EXPECT_EQ(Script("return shown()"), "Won");
+    Script("press 'Again'");
     EXPECT_EQ(Script("return shown()"), "false");
     odd->Close();  // without a result: back to the menu
     EXPECT_EQ(Script("return left"), "true");

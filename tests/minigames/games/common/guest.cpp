@@ -40,10 +40,12 @@ struct Host : std::enable_shared_from_this<Host> {
     void Open() {
         auto self = shared_from_this();
         auto set = [](std::string, std::string, Callback<void(std::string)> reply) { reply.Try("0"); };
-        MiniGames::Prepare(name, level, set, [](std::string, Callback<void(std::string)> reply) { reply.Try(""); });
-        game->Open(
-            level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
-            [self](std::string message, Value) { self->Hear(message); });
+        auto get = [](std::string, Callback<void(std::string)> reply) { reply.Try(""); };
+        MiniGames::Prepare(name, level, set, get, [self] {
+            self->game->Open(
+                self->level, [self](std::string path, Callback<void(Ref<Object>)> reply) { self->Load(path, reply); },
+                [self](std::string message, Value) { self->Hear(message); });
+        });
     }
     void Load(const std::string& path, const Callback<void(Ref<Object>)>& reply) {
         if (loads == Loads::AtOnce) NativeHost::LoadAtOnce(path, reply);
