@@ -118,6 +118,17 @@ TEST_F(OphrinalTest, TheExitOpensForWhoFellsTheLastGuardBeforeItAndALossCallsAll
     EXPECT_THAT(host->results, ElementsAre("Finish [false, 0]"));
 }
 
+TEST_F(OphrinalTest, WhoLeavesFromTheLiftHasTheCoinsThatStillFly) {
+    Play(1);
+    player->transform->position({0, 0, 24.3f});
+    host->RunFor(0.1);
+    for (auto& guard : FindAllComponents<EnemyCtrl>()) guard->BeAtk(100, player->transform->position());
+    host->RunFor(0.1);
+    host->entry->Back();
+    EXPECT_THAT(host->results, ElementsAre("Finish [true, 100]"));
+    EXPECT_THAT(host->store->at("25"), testing::HasSubstr("#_diamond#:115"));
+}
+
 // Each of them, for a player who stands there.
 TEST_F(OphrinalTest, LasersLiveFloorsAndBulletsHurtAndASpotRaisesTheAlarm) {
     auto lost = [&](Vector3 place, double seconds) {

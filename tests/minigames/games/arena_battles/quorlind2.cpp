@@ -58,6 +58,21 @@ TEST_F(Quorlind2Test, ProgressOutlivesAHostThatClosesInsideFinish) {
     }
 }
 
+TEST_F(Quorlind2Test, WhoLeavesWhileThePrizesFlyHasThem) {
+    tq::NativeHost host("Quorlind2", 1);
+    Start(host);
+    host.RunFor(0.1);
+    const int gold = Setting().Gold + Battle().LevelData()->Gold, gems = Setting().Gem + Battle().LevelData()->Gem;
+    Battle().AddMonster("Pumpkin", 1, {0, 1, 8}, true);
+    Battle().RemoveMonster(Battle().MonsterList.Last());
+    host.entry->Back();
+    EXPECT_THAT(host.results, ElementsAre("Finish [true, 100]"));
+    EXPECT_THAT(host.store->at("128"), testing::HasSubstr(Format("\"Gold\":{},\"Gem\":{},", gold, gems)));
+    host.RunFor(3);
+    EXPECT_EQ(Setting().Gold, gold);
+    EXPECT_EQ(Setting().Gem, gems);
+}
+
 TEST_F(Quorlind2Test, ALostLevelCanBeTriedAgainOrLeft) {
     tq::NativeHost host("Quorlind2", 1);
     Start(host);
