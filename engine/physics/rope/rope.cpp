@@ -53,8 +53,11 @@ void Rope::LayOut() {
 
 // Who makes a rope may place it only then: until it is simulated it goes along with its object.
 void Rope::GoAlong() {
-    const Matrix4 now = transform->localToWorld();
-    if (!fresh_ || std::ranges::equal(now.m, laidFrom_.m)) return;
+    if (!fresh_) return;
+    Matrix4 now = transform->localToWorld();
+    if (now.inverse().m[15] == 0)  // what pops up from nothing keeps its length
+        now = Matrix4::TRS(now.position(), transform->rotation(), laidFrom_.scale());
+    if (std::ranges::equal(now.m, laidFrom_.m)) return;
     const Matrix4 way = now * std::exchange(laidFrom_, now).inverse();
     const float before = std::max(currentLength(), shortestElement);
     for (auto& p : particles_) p.position = way.MultiplyPoint3x4(p.position);

@@ -46,6 +46,11 @@ struct RopeTest : testing::Test {
 
 TEST_F(RopeTest, UnloadedItSettlesAtItsLength) {
     Make("[[0, 0, 0], [5, 0, 0]]", "{}");
+    rope->transform->localScale({});  // as it pops up
+    rope->transform->position({3, 6, 0});
+    Frame();
+    EXPECT_LT(Vector3::Distance(End(), {8, 6, 0}), 0.1);
+    Make("[[0, 0, 0], [5, 0, 0]]", "{}");
     rope->transform->localScale(Vector3::one * 2);  // only now it is placed
     rope->transform->position({3, 6, 0});
     RunFor(20);
