@@ -42,10 +42,14 @@ void Canvas::planeDistance(float v) {
     planeDistance_ = v;
     Fit();
 }
+static void DrawLettersAnew(const Canvas& canvas) {  // they are drawn as large as they are seen
+    for (auto& text : canvas.GetComponentsInChildren<Text>()) text->SetVerticesDirty();
+}
 void Canvas::scaleFactor(float v) {
     if (!Usable("a canvas's scale", v) || v <= 0) return;
     scaleFactor_ = v;
     Fit();
+    DrawLettersAnew(*this);
 }
 float Canvas::scaleFactor() const { return isRoot() ? scaleFactor_ : Of(transform->parent())->scaleFactor(); }
 
@@ -93,8 +97,7 @@ void Canvas::Fit() {
         scaleFactor_ = scaler->Scale(pixels);
         referencePixelsPerUnit = scaler->referencePixelsPerUnit();
     }
-    if (scaleFactor_ != before)  // letters are drawn as large as they are seen
-        for (auto& text : GetComponentsInChildren<Text>()) text->SetVerticesDirty();
+    if (scaleFactor_ != before) DrawLettersAnew(*this);
     if (auto camera = eventCamera()) {
         float height =
             2 * (camera->orthographic ? camera->orthographicSize : planeDistance_ * std::tan(camera->fieldOfView * DegToRad / 2));
