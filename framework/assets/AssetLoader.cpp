@@ -107,8 +107,12 @@ bool AssetBundleLoadLevelOperation::Update() {
     if (m_Request) return false;
     auto entry = AssetBundleManager::GetLoadedAssetBundle(m_AssetBundleName, m_DownloadingError, true);
     if (!entry) {
-        const auto state = AssetBundleManager::GetLoadState(m_AssetBundleName);
-        if (state && state->IsDispose() && state->IsIdle()) m_DownloadingError = m_AssetBundleName + " was given back before it came";
+        const auto dropped = [](const std::string& name) {
+            const auto state = AssetBundleManager::GetLoadState(name);
+            return state && state->IsDispose() && state->IsIdle();
+        };
+        if (std::ranges::any_of(AssetBundleManager::CheckLoadDependencies(m_AssetBundleName), dropped))
+            m_DownloadingError = m_AssetBundleName + " was given back before it came";
         return m_DownloadingError.empty();
     }
     const auto& scenes = entry->m_AssetBundle->scenePaths();

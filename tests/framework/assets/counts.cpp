@@ -121,11 +121,11 @@ TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
     M::MEM_UNLOAD_COUNT = 1;
     const fs::path out = temporary.path / "out";
     for (const fs::path& file : {out / "package/AssetBundles/Android" / Name(2), Hosted(out / "host", Name(2))}) fs::remove(file);
-    bool ended = false;
-    AssetLoader::LoadLevelAsync(Name(2), "", true, [&] { ended = true; });
-    ASSERT_TRUE(app->Until(20, [] { return Loaded(0) && Loaded(1) && !M::GetLoadState(Name(2))->IsResValid(); }));
-    AssetLoader::UnloadAssetBundle(Name(2), true);
-    ASSERT_TRUE(app->Until(20, [&] { return ended && M::IsIdle(); }));  // it isn't tried for ever
+    int ended = 0;
+    for (int i : {2, 5}) AssetLoader::LoadLevelAsync(Name(i), "", true, [&] { ++ended; });  // 5 needs 2
+    ASSERT_TRUE(app->Until(20, [] { return Loaded(0) && Loaded(1) && Loaded(5) && !M::GetLoadState(Name(2))->IsResValid(); }));
+    for (int i : {2, 5}) AssetLoader::UnloadAssetBundle(Name(i), true);
+    ASSERT_TRUE(app->Until(20, [&] { return ended == 2 && M::IsIdle(); }));  // it isn't tried for ever
     M::UnloadAllUnusedBundle(100);
     EXPECT_FALSE(Loaded(0) || Loaded(1));
 }
