@@ -227,6 +227,7 @@ Routine AssetsUpdator::InitStart() {
     AssetBundleManager::trackEvent.Add(&TrackEventHandler);
     AssetLoader::trackEvent = &TrackEventHandler;
     startTime = Time::realTime();
+    loopTimes = 0;
     hasUpdateConfig = false;  // scripts may have all this run again
     if (auto sdk = Zenqa::ZenqaSDK::Instance()) {
         int memory = Device::memoryMegabytes();

@@ -139,7 +139,7 @@ Routine AssetsUpdator::DownloadApk_md5(std::string url, UpdateProgress downloadP
     for (int wrong = 0; wrong < MaxTry;) {
         auto request = AskForPart(url, partIndex, isTail);
         co_await Watch(request, downloadProgress);
-        if ((partIndex > 0 || !isTail) && request->status == 200 && request.received() > _6M) {
+        if (request.received() > _6M && (!isTail || (partIndex > 0 && request->status == 200))) {
             LogError(url + " comes only as a whole");  // its host knows no ranges
             break;
         }
