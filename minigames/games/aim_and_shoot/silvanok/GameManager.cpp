@@ -98,8 +98,9 @@ void GameManager::KavroOver() {
     }
 }
 
-bool GameManager::ArrowsFly() const {
-    return std::ranges::any_of(Playerscr, [](auto& one) { return std::ranges::any_of(one->jiantou, [](auto& a) { return a->move; }); });
+bool GameManager::HitIsSure() const {
+    auto hits = [](const Ref<JianTouMove>& a) { return a->move && a->mubiao && a->mubiao->GetComponent<Player>(); };
+    return std::ranges::any_of(Playerscr, [&](auto& one) { return std::ranges::any_of(one->jiantou, hits); });
 }
 
 void GameManager::Judge(bool last) {
@@ -111,7 +112,7 @@ void GameManager::Judge(bool last) {
     if (lost) LogInfo(last ? "游戏失败22" : "游戏失败11");
     else if (won) LogInfo(last ? "游戏胜利22" : "游戏胜利11");
     else if (jiannum > 0) return;
-    else if (last && !ArrowsFly()) LogInfo("箭用完了失败------------");
+    else if (last && !HitIsSure()) LogInfo("箭用完了失败------------");
     else {
         LogInfo("箭用完了  ---还没有失败------------");
         return SoundManager::Ins()->OverOver();

@@ -43,7 +43,7 @@ public:
 
 private:
     void Judge(bool last);
-    bool ArrowsFly() const;  // a long way may outlast the last judge's delay
+    bool HitIsSure() const;  // an arrow's long way to somebody may outlast the last judge's delay
 };
 
 inline GameManager& Game() { return GameManager::Getinstance(); }
