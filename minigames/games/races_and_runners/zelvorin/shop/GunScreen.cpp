@@ -1,5 +1,6 @@
 #include "minigames/games/races_and_runners/zelvorin/shop/GunScreen.h"
 #include "engine/animation/tween.h"
+#include "minigames/games/races_and_runners/zelvorin/shop/Feedback.h"
 #include "minigames/games/races_and_runners/zelvorin/shop/Showcase.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/DynamicText.h"
 
