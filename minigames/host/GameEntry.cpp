@@ -236,8 +236,10 @@ void GameEntry::Close() {
 
 // The host's word takes back even a win that is being celebrated. A game that may still find a loss then asks TellSureWin() first.
 void GameEntry::Fail() {
+    const bool celebrated = winIsSure();
     run_.won &= finished();
     if (!losesOnce || state != GAME_STATE::FINISH) Report(false, lostLine);
+    run_.won |= celebrated && finished();  // the celebration's end says no more
 }
 
 void GameEntry::Suspend() {

@@ -109,6 +109,7 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
                 Input::Reset();
                 if (press.empty()) {
                     host.entry->Fail();
+                    host.RunFor(3);
                     EXPECT_TRUE(host.results.count() == 1 && !host.won) << celebrated->path << ", and Fail when it has been won";
                     break;
                 }
