@@ -84,7 +84,8 @@ static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter&
     SetIfThere(entry, "GetDataCallBack", Callback<void()>([entry] { entry->GameEntry::Reset(); }));
     static int asked = 0;
     getter(entry->gameType, [=, turn = ++asked](std::string text) {
-        if (turn != asked) return;  // another level has been asked for since: this would take back what it has stored
+        if (turn != asked) return;  // answered already, or another level has been asked for: this would take back what is stored since
+        ++asked;
         handBack(text);
         open.Try();
     });

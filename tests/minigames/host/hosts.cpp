@@ -106,6 +106,7 @@ TEST_F(HostTest, ALevelOpensWhenItsStoreHasAnswered) {
     EXPECT_THAT(opened, IsEmpty());
     answers[1]("new");
     answers[0]("old");
+    answers[1]("again");
     EXPECT_THAT(opened, ElementsAre("second"));
     EXPECT_EQ(As<OddEntry>(MiniGames::Entry("Odd"))->GetServerDataStr, "new");
 }
