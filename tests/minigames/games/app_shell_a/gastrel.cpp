@@ -267,14 +267,14 @@ TEST_F(GastrelTest, AThumbSwipesBeforeTheOtherIsLifted) {
     EXPECT_NEAR(Player().moveObj->position().z, before + 3, 0.11);
 }
 
-TEST_F(GastrelTest, AWinThatTheHostFailsWhileItIsCelebratedStays) {
+TEST_F(GastrelTest, AWinThatTheHostFailsWhileItIsCelebratedIsALoss) {
     tq::NativeHost host("Gastrel", 1);
     host.RunFor(Shown);
     Player().OnResult(true);
     host.RunFor(1);
     GastrelEnter::Instance()->Fail();
     host.RunFor(3);
-    EXPECT_THAT(host.messages, ElementsAre("Finish [true, true, 100]"));
+    EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
 }
 
 TEST_F(GastrelTest, AmountsAreChosenOnTheirTabsAndAnAwardHoldsTheRun) {

@@ -100,7 +100,7 @@ TEST_F(TorvenikTest, AClearedLevelCountsOnceAndTheCountOutlivesTheApp) {
     }
 }
 
-TEST_F(TorvenikTest, AWinThatTheHostFailsMeanwhileIsToldOnce) {
+TEST_F(TorvenikTest, AWinThatTheHostFailsMeanwhileIsALoss) {
     tq::NativeHost host("Torvenik", 3);
     host.RunFor(Built);
     for (int i = ScenesInfo::instance->allKillEnemyNum; i > 0; --i) ScenesInfo::instance->AddKillEnemy();
@@ -108,7 +108,7 @@ TEST_F(TorvenikTest, AWinThatTheHostFailsMeanwhileIsToldOnce) {
     host.RunFor(1);
     TorvenikEnter::Instance()->Fail();
     host.RunFor(5);
-    EXPECT_THAT(host.messages, ElementsAre("Finish [true, 100]", "Close"));
+    EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
 }
 
 TEST_F(TorvenikTest, ExtraHealthTakesTheDamageFirstAndAShieldAllOfIt) {
