@@ -234,12 +234,12 @@ void GameEntry::Close() {
     messager.Try("Close", {});
 }
 
-// The host's word takes back even a win that is being celebrated. A game that may still find a loss then asks TellSureWin() first.
+// A game that may still find a loss after the last blow asks TellSureWin() first.
 void GameEntry::Fail() {
-    const bool celebrated = winIsSure();
-    run_.won &= finished();
+    const bool takesBack = winIsSure() && !winOutlivesFail();
+    if (takesBack) run_.won = false;
     if (!losesOnce || state != GAME_STATE::FINISH) Report(false, lostLine);
-    run_.won |= celebrated && finished();  // the celebration's end says no more
+    if (takesBack && finished()) run_.won = true;  // the celebration's end says no more
 }
 
 void GameEntry::Suspend() {

@@ -99,7 +99,7 @@ public:
     // celebration's end then says no more.
     void WinIsSure() { run_.won |= !finished(); }
     bool winIsSure() const { return run_.won && !finished(); }
-    bool TellSureWin();  // false: there is none. Only the host's Fail takes a sure win back
+    bool TellSureWin();  // false: there is none
 
     // For the game's own buttons. Whoever goes back is in the menu at once; GiveUp is for games that count it as a loss.
     void Again();
@@ -108,9 +108,10 @@ public:
     bool KeepsWin() { return TellSureWin() || (finished() && lastWon); }  // the host leads on from there: nothing begins anew
     bool leaving() const { return run_.leaving; }
 
-    virtual bool manyFingers() const { return false; }     // else only the first one on the screen is seen
-    virtual bool windowOpen() const { return false; }      // one of the game's own is, which hears the back key and closes
-    virtual bool hasPauseScreen() const { return false; }  // Pause shows it, with all that a player may want then
+    virtual bool manyFingers() const { return false; }      // else only the first one on the screen is seen
+    virtual bool windowOpen() const { return false; }       // one of the game's own is, which hears the back key and closes
+    virtual bool hasPauseScreen() const { return false; }   // Pause shows it, with all that a player may want then
+    virtual bool winOutlivesFail() const { return false; }  // else the host's Fail takes back a sure one, too
 
     // ---- assets and the store ----
 

@@ -28,6 +28,7 @@ public:
     Ref<SceneObject> mLvGameObj;  // the level, a child of the root
 
     HarlowicsMGEnter() : StagedEntry(kits::cacheOf<BundleLoader>) { tellsEach = true; }
+    bool winOutlivesFail() const override { return true; }
     void Finish() { Report(true, "Finish"); }
 
 private:

@@ -49,6 +49,7 @@ public:
         playsAtReset = true;
         suspendTells = true;
     }
+    bool winOutlivesFail() const override { return true; }
     void Open(int level, tq::Loader load, tq::Messager report) override;
     void Success();
 

@@ -18,6 +18,7 @@ public:
     bool windowOpen() const override;
     bool manyFingers() const override { return true; }  // a thumb may rest on the glass
     bool hasPauseScreen() const override { return true; }
+    bool winOutlivesFail() const override { return true; }
     void Reset() override;
     void Pause() override;
     void Resume() override;

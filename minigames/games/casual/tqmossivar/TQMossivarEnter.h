@@ -13,6 +13,7 @@ public:
     void Finish();
     void Close() override;
     void SetStatePlay() { Plays(); }
+    bool winOutlivesFail() const override { return true; }
 
 protected:
     explicit Entry(const Edition& edition) : edition_(edition) {

@@ -36,6 +36,7 @@ public:
     kits::ActionTable btnLables;  // for the level's root, new with every level
 
     FesmarEnter() { tellsEach = true; }
+    bool winOutlivesFail() const override { return true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Finish() { Report(true); }
 

@@ -13,6 +13,7 @@ using TrelmGame = HubOf<tromvikel>;
 class TromvikelEnter : public EnterOf<TromvikelEnter, tromvikel> {
 public:
     bool manyFingers() const override { return true; }  // thumbs take turns
+    bool winOutlivesFail() const override { return true; }
 };
 
 }

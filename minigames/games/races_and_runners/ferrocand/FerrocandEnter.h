@@ -13,6 +13,7 @@ class CJManager;
 class FerrocandEnter : public kits::LoggingEntry, public tq::Singleton<FerrocandEnter> {
 public:
     FerrocandEnter() { suspendTells = tellsEach = true; }
+    bool winOutlivesFail() const override { return true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Suspend() override;
     void Close() override;

@@ -14,6 +14,7 @@ public:
     kits::ActionTable btnLables;        // for the level's root, new with every level
 
     PellivarEnter() { tellsEach = true; }
+    bool winOutlivesFail() const override { return true; }
     void Open(int levelId, tq::Loader loader, tq::Messager messager) override;
     void Reset() override;
     void Close() override;

@@ -95,8 +95,8 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
         }
     }
 
-    // The game's own "Back" and "Again" lie in the upper corners: whichever is pressed meanwhile, the win is told, and only once. Only
-    // the host's Fail takes it back.
+    // The game's own "Back" and "Again" lie in the upper corners: whichever is pressed meanwhile, the win is told, and only once. The
+    // host's Fail may take it back.
     if (celebrated)
         for (std::string press : {"0 tap 0.09 0.94", "0 tap 0.91 0.94", ""})
             for (double after : {0., 0.4, 0.8}) {
@@ -110,7 +110,8 @@ TEST_P(EveryGame, TouchFilesBringTheirMessageAndNoTapWins) {
                 if (press.empty()) {
                     host.entry->Fail();
                     host.RunFor(3);
-                    EXPECT_TRUE(host.results.count() == 1 && !host.won) << celebrated->path << ", and Fail when it has been won";
+                    EXPECT_TRUE(host.results.count() == 1 && host.won == host.entry->winOutlivesFail())
+                        << celebrated->path << ", and Fail when it has been won";
                     break;
                 }
                 host.Touches(press);

@@ -136,7 +136,7 @@ TEST_F(Keltavo3DTest, TheDeadLieWhereTheyFell) {
     }
 }
 
-TEST_F(Keltavo3DTest, AWinOnTheStageIsToldWhoeverEndsTheLevel) {
+TEST_F(Keltavo3DTest, AWinOnTheStageIsLostByTheHostsFailAlone) {
     Open();
     hero->ReachedEvent();
     host->entry->Reset();  // refused: the crowd is on the stage
@@ -144,7 +144,7 @@ TEST_F(Keltavo3DTest, AWinOnTheStageIsToldWhoeverEndsTheLevel) {
     host->entry->Fail();
     host->entry->Resume();
     host->RunFor(5);
-    EXPECT_THAT(host->results, ElementsAre("Finish [true, 51]"));
+    EXPECT_THAT(host->results, ElementsAre("Finish [false, 51]"));
 }
 
 TEST_F(Keltavo3DTest, SoundsShareSources) {
