@@ -498,7 +498,7 @@ Graphics::Look Graphics::LookOf(const Material& m, const PropertyBlock* block) {
     look.lit = shader->lit();
     look.blends = m.renderQueue() >= DrawList::FirstBlended;
     look.adds = shader->adds();
-    look.bothSides = look.blends || (m.Has("_Cull") && m.GetInt("_Cull") == 0);
+    look.bothSides = m.Has("_Cull") ? m.GetInt("_Cull") == 0 : look.blends;
     look.hides = !look.blends || Number("_ZWrite") > 0;
     if (!look.blends) look.cutoff = Number("_Cutoff");
     look.color = Holder("_Color").GetColor("_Color");

@@ -132,9 +132,11 @@ void Card::Initialize() {
     materials.clear();
     CardUtility::InstantiateMaterial({meshes.begin(), meshes.end()}, materials);
     CardUtility::InstantiateMaterial({skinnedMeshes.begin(), skinnedMeshes.end()}, materials);
-    ownLight.clear();
-    for (auto& material : AllMaterials())
-        if (const float light = material->GetFloat(selfLight); light > 0) ownLight[material] = light;
+    for (auto& material : AllMaterials()) {  // what it has noted before stays
+        const int queue = material->renderQueue();
+        const Look look{material->color(), material->GetFloat(selfLight), queue == material->shader()->renderQueue() ? -1 : queue};
+        asMade.emplace(material, look);
+    }
 }
 
 void Card::Clear() {
@@ -179,8 +181,12 @@ void Card::Released() {
     setPos = setSize = {};
     setRote = {};
     ResetSelfLight();  // who dies glowing has no clip left that puts it out
-    MarkResetting(CardResetting::CardColor);
     Reset();
+    for (auto& [material, look] : asMade) {
+        if (!material) continue;
+        material->color(look.color);
+        material->renderQueue(look.queue);
+    }
 }
 
 // ---- materials -----------------------------------------------------------------------------------------------------------------
@@ -198,11 +204,21 @@ List<Ref<Renderer>> Card::Renderers() const {
     return all;
 }
 
+// What a renderer wears when nothing temporary covers it.
+const List<Ref<Material>>& Card::OwnMaterials(const Ref<Renderer>& renderer) const {
+    if (auto own = OriMatRecord.find(renderer.id()); own != OriMatRecord.end()) return own->second;
+    const auto source = sourceMaterials.find(renderer);
+    return source == sourceMaterials.end() ? renderer->sharedMaterials : source->second;
+}
+
 List<Ref<Material>> Card::MaterialsOn(int mask) const {
     List<Ref<Material>> shown;
-    for (auto& renderer : Renderers())
-        if (OnLayers(*renderer, mask) && renderer->sharedMaterial())
-            shown.Add(authoringPreview ? renderer->sharedMaterial() : renderer->material());  // others may wear a temporary one, too
+    for (auto& renderer : Renderers()) {
+        if (!OnLayers(*renderer, mask) || !renderer->sharedMaterial()) continue;
+        shown.Add(authoringPreview ? renderer->sharedMaterial() : renderer->material());  // others may wear a temporary one, too
+        const auto& own = OwnMaterials(renderer);
+        if (!own.empty() && own[0] && own[0] != shown.Last() && asMade.contains(own[0])) shown.Add(own[0]);  // it comes back
+    }
     return shown;
 }
 
@@ -224,10 +240,11 @@ void Card::SetSpriteSelfLight(float lightness) {
 
 void Card::ResetSelfLight() {
     SetSpriteSelfLight(0);
-    if (ownLight.empty()) return;
-    EnableKeyword("SELF_LIGHT_ON", "_EnableSelfLight");  // the others have a light of 0
-    for (auto& [material, light] : ownLight)
-        if (material) material->SetFloat(selfLight, light);
+    for (auto& [material, look] : asMade)
+        if (material && look.light > 0) {
+            EnableKeyword("SELF_LIGHT_ON", "_EnableSelfLight");  // the others have a light of 0
+            material->SetFloat(selfLight, look.light);
+        }
 }
 
 void Card::SetDissolve(float amount) {
@@ -258,10 +275,15 @@ void Card::DisableKeyword(const std::string& keyword, const std::string& uniform
         }
 }
 
-// A solid surface has no alpha: while it fades, it is drawn among those that have.
+// A solid surface has no alpha: while it fades, it is drawn among those that have, but hides its back and its insides as before.
 static void Tint(Material& material, Color color) {
-    const bool fades = color.a < 1;
-    if (!material.shader()->blends() && fades != (material.color().a < 1)) material.renderQueue(fades ? 3000 : -1);
+    const bool fades = color.a < 1, faded = material.color().a < 1;
+    const auto shader = material.shader();
+    if (!shader->blends() && (fades || faded) && material.renderQueue() == (fades ? shader->renderQueue() : 3000)) {  // its own stays
+        material.renderQueue(fades ? 3000 : -1);
+        material.SetInt("_ZWrite", 1);
+        if (!material.Has("_Cull")) material.SetInt("_Cull", 2);
+    }
     material.color(color);
 }
 
@@ -288,8 +310,7 @@ void Card::ChangeRenderQueue(int value) {
 void Card::SetupTempMaterial(const Ref<Material>& mat) {
     REPLACEABLE(SetupTempMaterial, mat);
     for (auto& renderer : Renderers()) {
-        const auto source = sourceMaterials.find(renderer);  // what it shows may be temporary, too
-        OriMatRecord.try_emplace(renderer.id(), source == sourceMaterials.end() ? renderer->sharedMaterials : source->second);
+        OriMatRecord.try_emplace(renderer.id(), OwnMaterials(renderer));
         std::ranges::fill(renderer->sharedMaterials, mat);
     }
 }

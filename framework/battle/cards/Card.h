@@ -141,7 +141,14 @@ public:
     void DisposeLoader(bool standEffect, bool setNull);
 
 private:
+    struct Look {
+        Color color;
+        float light;
+        int queue;
+    };
+
     List<Ref<Renderer>> Renderers() const;
+    const List<Ref<Material>>& OwnMaterials(const Ref<Renderer>& renderer) const;
     List<Ref<Material>> MaterialsOn(int mask) const;
     void SetEffect(const char* property, const char* keyword, const char* toggle, float value, CardResetting flag);
     void PutBackSource();
@@ -150,10 +157,11 @@ private:
     Vector3 setPos, setSize;
     Quaternion setRote;
     std::map<int, List<Ref<Material>>> OriMatRecord;  // by the renderer's id
-    std::map<Ref<Material>, float> ownLight;
+    std::map<Ref<Material>, Look> asMade;             // as far as the card changes it
 };
 
 // For models of plain colours: turns each colour into a texture, so that the card's tint lies over it instead of replacing it.
+// It stands before the card, which remembers how its model was made.
 class CardPaint : public Component {
 public:
     void Awake() override;

@@ -78,33 +78,59 @@ TEST_F(BattleStage, ACardUndoesWhatIsMarkedAndScriptsCanReplaceItsSteps) {
 TEST_F(BattleStage, AModelComesBackAsItWasMade) {
     for (bool frozenFirst : {false, true}) {
         const auto body = Build(R"({"Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true},
-            "box": {"values": {"floats": {"_SelfLightness": 0.2}}}})");
+            "box": {"color": "#80ff00", "values": {"floats": {"_SelfLightness": 0.2}}}, "children": [{"name": "Hat", "box": "red"}]})");
         const auto card = body->GetComponent<Card>();
         const auto renderer = body->GetComponent<Renderer>();
-        const auto own = renderer->sharedMaterial();
+        const auto own = renderer->sharedMaterial(), ice = Material::Plain(Color::red);
+        const auto skin = Texture::Create(1, 1);
+        own->mainTexture(skin);
         const auto freeze = [&] {
             card->sourceMaterials[renderer] = renderer->sharedMaterials;
             renderer->sharedMaterial(Material::Plain(Color::blue));
         };
         card->SetSpriteAlpha(0.5f, AllLayers);
         EXPECT_EQ(own->renderQueue(), 3000);
+        card->Initialize();
         if (frozenFirst) freeze();
-        const auto ice = Material::Plain(Color::red);
+        card->SetSpriteColor(Color::blue, AllLayers);
+        EXPECT_EQ(own->color(), Color::blue);  // also below another, for it will be worn again
+        body->transform->Find("Hat")->GetComponent<Renderer>()->sharedMaterial(ice);
         for (int times = 0; times < 9; ++times) {
             card->RestoreOriginMaterial();
             card->SetupTempMaterial(ice);
             card->SetSpriteColor(Color::green, AllLayers);
         }
+        EXPECT_EQ(own->color(), Color::green);
         EXPECT_EQ(ice->color(), Color::red);  // others wear it, too
         if (!frozenFirst) freeze();
         card->SetSpriteSelfLight(1);
+        card->ChangeRenderQueue(3000);
+        card->SetSpriteColor(Color::red, AllLayers);
+        EXPECT_EQ(own->renderQueue(), 3000);  // as a script wished
         for (int lives = 0; lives < 2; ++lives) {
             card->Released();
             EXPECT_EQ(renderer->material(), own) << frozenFirst;  // and no copy, which the card's effects wouldn't reach
             EXPECT_EQ(own->GetFloat("_SelfLightness"), 0.2f);
-            EXPECT_EQ(own->color(), Color::white);
+            EXPECT_EQ(own->color(), Color(Color32(0x80, 0xff, 0)));
             EXPECT_EQ(own->renderQueue(), 2000);
+            EXPECT_EQ(own->mainTexture(), skin);
         }
+        own->shaderName("Transparent");
+        EXPECT_EQ(own->renderQueue(), 3000);
+    }
+}
+
+TEST_F(BattleStage, WhoFadesHidesHisInsides) {
+    Build(R"({"at": [0, 50, -5], "Camera": {"depth": 99, "orthographic": true, "clearFlags": "SolidColor", "backgroundColor": "black"}})");
+    const auto body = Build(R"({"at": [0, 50, 0], "scale": 5, "Dravo.Battle.CardConfig": {}, "Dravo.Battle.Card": {"isOffline": true},
+                                "sphere": "unlit:white"})");
+    body->GetComponent<Card>()->SetSpriteAlpha(0.5f, AllLayers);
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    Frames(1);
+    const auto picture = TakePicture();
+    for (int part : {45, 47, 49, 51, 53, 55}) {
+        const Color seen = picture->GetPixel(picture->width() / 2, picture->height() * part / 100);
+        EXPECT_NEAR(seen.r, 0.5f, 0.02f) << part;
     }
 }
 
