@@ -288,6 +288,8 @@ void BattlePlayer::Replay() {
     if (hub) hub->Reset();
     if (over) return;
     for (auto& [id, role] : Roles(roles)) role->Reset();
+    for (auto& [id, unit] : Roles(weapons))
+        if (unit->master) unit->Reset();  // a weapon stays as it is
     Play();
 }
 

@@ -272,6 +272,7 @@ void Role::InternalUnload() {
 
 void Role::Unload() {
     REPLACEABLE(Unload);
+    failed = true;  // who waits for it waits in vain
     if (std::exchange(loadingState, LoadingState::Unloaded) == LoadingState::Loaded || node) InternalUnload();
 }
 bool Role::IsLoaded() {
@@ -324,8 +325,10 @@ void Role::NotifyRevive() {
 }
 void Role::Reset() {
     REPLACEABLE(Reset);
+    StepForward();
     if (node) {  // in a replay the dead stand again, and nobody cheers, glows or goes on with an old attack
         if (card()) {
+            card()->transform->localPosition({});  // the first attack may aim at it
             card()->MarkResetting(CardResetting::CardColor);
             card()->ResetSelfLight();
         }

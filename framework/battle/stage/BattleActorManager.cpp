@@ -191,6 +191,7 @@ void BattleWeaponManager::WeaponBorn(int pos, const std::string& res) {
     if (!node) return;
     node->object->SetActive(true);
     if (!node->card) return;
+    if (node->role && node->role->IsDead()) node->role->Reset();  // it has fallen before
     node->card->object->SetActive(true);
     if (auto animator = node->card->animator) {
         animator->SetInteger(summonAnimInt.animStr, summonAnimInt.value);

@@ -300,6 +300,17 @@ TEST_F(BattlePlayer, TheUnitsOfOneMasterTakeTurnsOnItsNode) {
         same(hud(7).hp, 800)
         local first, second = player:GetRole(101, true).roleGO, player:GetRole(102, true).roleGO
         assert(not first.activeSelf and second.activeSelf)
+        for _, model in ipairs {first, second} do
+            model:GetComponent(Battle.Card):SetGrayness(1)
+            model.transform.localPosition = CS.Vector3.New(1, 0, 0)
+        end
+        heard = {}
+        player:Replay()
+        for _, model in ipairs {first, second} do
+            same(model:GetComponent(Battle.Card).resetFlag, 0)
+            same(model.transform.localPosition.x, 0)
+        end
+        finish()
 
         local role = player:GetRole(1, true)
         local last = role.roleGO
@@ -321,6 +332,8 @@ TEST_F(BattlePlayer, ASummonedUnitDiesWithItsMasterInTheMiddleOfItsSkill) {
         player:AppendAction(7, skill "die", 0):SetSkillProperty("die", 1)
         play()
         assert(player:GetRole(7, true):IsDead() and player:GetRole(101, true):IsDead())
+        player.hub.weaponManager:WeaponBorn(7, "Born")
+        assert(not player:GetRole(101, true):IsDead())
     )lua");
 }
 
@@ -331,6 +344,31 @@ TEST_F(BattlePlayer, ScriptsMayPlaceActorsInTheirOwnWay) {
         load()
         native.replace(Battle.Role, "InternalLoad", nil)
         assert(player:GetRole(1, true):IsLoaded())
+
+        local later
+        native.replace(Battle.Role, "Load", function(role) later = role end)
+        enter(7)
+        heard = {}
+        player:Load()
+        run(1)
+        native.replace(Battle.Role, "Load", nil)
+        later:Load()
+        await(function() return count "LoadingCompleted" > 0 end)
+        assert(player:GetRole(7, true):IsLoaded())
+    )lua");
+}
+
+TEST_F(BattlePlayer, AnActorThatAScriptUnloadsMeanwhileHoldsNothingUp) {
+    Script(R"lua(
+        function onEvent(name, role)
+            if name ~= "BattleRoleLoaded" or role.id ~= 1 then return end
+            for _, id in ipairs {1, 8} do player:GetRole(id, true):Unload() end         -- one that has come, and one on its way
+        end
+        begin(1, 7, 8)
+        local began = CS.Time.unscaledTime
+        load()
+        assert(CS.Time.unscaledTime - began < 10)
+        for id, loaded in pairs {[1] = false, [7] = true, [8] = false} do same(player:GetRole(id, true):IsLoaded(), loaded) end
     )lua");
 }
 
