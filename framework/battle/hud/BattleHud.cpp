@@ -92,6 +92,7 @@ void BattleHud::SetActorTrans() { REPLACEABLE(SetActorTrans); }
 void BattleHud::SetData(SharedRef<BattleHudData> hudData) {
     REPLACEABLE(SetData, hudData);
     data = hudData;
+    if (!data) firstIcons.clear();
 }
 bool BattleHud::HasData() {
     REPLACEABLE(HasData);
@@ -191,6 +192,7 @@ void BattleHud::ResetHudFill() {
     hp_size = float(hp / data->hp_max);
     hp_bar->fillAmount(hp_size);
     hp_di->fillAmount(hp_size);
+    StopAllRoutines();
     isRefresh = true;
     ResetSp();
 }
@@ -577,9 +579,13 @@ static void ShowBuff(const Ref<SceneObject>& object, const BattleHudStyle& style
     }
 }
 
+void BattleHud::Remember(const std::function<void()>& change) {
+    if (manager->loading) firstIcons.Add(change);
+}
+
 void BattleHud::AddBuff(Ref<Role> role, int buffID, const std::string& icon) {
     REPLACEABLE(AddBuff, role, buffID, icon);
-    manager->Remember([=, self = Ref(this)] { self->AddBuff(role, buffID, icon); });
+    Remember([=, this] { AddBuff(role, buffID, icon); });
     const auto [shown, count] = CountUp(buffs[role->id], buffID, [&] { return NewIcon(role); });
     if (!shown) return;
     UpdateBuffGo(shown->gameObject, count == 1 ? icon : "", count);
@@ -587,19 +593,19 @@ void BattleHud::AddBuff(Ref<Role> role, int buffID, const std::string& icon) {
 }
 void BattleHud::AddBuffArray(Ref<Role> role, int buffID, const std::string& icon) {
     REPLACEABLE(AddBuffArray, role, buffID, icon);
-    manager->Remember([=, self = Ref(this)] { self->AddBuffArray(role, buffID, icon); });
+    Remember([=, this] { AddBuffArray(role, buffID, icon); });
     const auto [shown, count] = CountUp(buffsArray[buffID], icon, [&] { return NewIcon(role); });
     if (shown) UpdateBuffGoArray(shown->gameObject, count == 1 ? icon : "", count);
 }
 
 void BattleHud::RemoveBuff(uint32_t roleID, int buffID) {
     REPLACEABLE(RemoveBuff, roleID, buffID);
-    manager->Remember([=, self = Ref(this)] { self->RemoveBuff(roleID, buffID); });
+    Remember([=, this] { RemoveBuff(roleID, buffID); });
     if (const auto [shown, count] = CountDown(buffs, roleID, buffID); shown) UpdateBuffGo(shown->gameObject, "", count);
 }
 void BattleHud::RemoveBuffArray(uint32_t roleID, int buffID, const std::string& icon) {
     REPLACEABLE(RemoveBuffArray, roleID, buffID, icon);
-    manager->Remember([=, self = Ref(this)] { self->RemoveBuffArray(roleID, buffID, icon); });
+    Remember([=, this] { RemoveBuffArray(roleID, buffID, icon); });
     if (const auto [shown, count] = CountDown(buffsArray, buffID, icon); shown) UpdateBuffGoArray(shown->gameObject, "", count);
 }
 

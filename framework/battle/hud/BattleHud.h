@@ -94,6 +94,7 @@ public:
     float nHp_size = 0;
     bool isRefresh = true;  // no filled trailing bar is on its way
     Vector3 actorPosition;
+    List<std::function<void()>> firstIcons;  // the changes that scripts made while its actor loaded: each play begins with them
 
     void Start() override;
     void Update() override;
@@ -160,6 +161,7 @@ protected:
     virtual void TakeMaxHp(uint32_t caster, double maxhp);
 
 private:
+    void Remember(const std::function<void()>& change);
     float SizeFor(float share, const Ref<Image>& background) const;
     void SetSide(const Ref<Image>& bar, Direction side, float size);
     void ResetSides(Direction side);
@@ -182,6 +184,7 @@ public:
     std::map<uint32_t, Ref<Transform>> buffListDict;  // by position: where the stage wants buff icons, if not on the HUD
     float alpha = 0;
     float headOffset = 1;
+    bool loading = false;  // the actors are on their way
 
     void Awake() override;
     void LayoutLoaded() override;
@@ -197,11 +200,6 @@ public:
     Routine FadeInBarWork();
     AreaType GetAreaType(Ref<Transform> place);
     float MatchingScreen();  // moves them outwards on a screen that is taller than the layout; gives by how much
-    void Remember(const std::function<void()>& change);
-
-private:
-    bool loading = false;
-    List<std::function<void()>> firstIcons;  // the changes that scripts made while the actors loaded: each play begins with them
 };
 
 // For the scripts of the screen where heroes are chosen.

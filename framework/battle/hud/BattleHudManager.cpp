@@ -33,13 +33,8 @@ void BattleHudManager::RegisterHud(Ref<BattleHud> hud) {
     huds.Add(hud);
 }
 
-void BattleHudManager::Remember(const std::function<void()>& change) {
-    if (loading) firstIcons.Add(change);
-}
-
 void BattleHudManager::LayoutLoaded() {
     REPLACEABLE(LayoutLoaded);
-    firstIcons.clear();
     loading = true;
 }
 
@@ -59,8 +54,9 @@ void BattleHudManager::Reset() {
     for (auto& hud : List(huds)) {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
+        // While they load it is remembered anew.
+        for (auto& change : loading ? std::exchange(hud->firstIcons, {}) : hud->firstIcons) change();
     }
-    for (auto& change : loading ? std::exchange(firstIcons, {}) : firstIcons) change();  // while they load it is remembered anew
     for (auto& hud : List(huds)) {
         if (!hud->HasData()) hud->isSkipResetHud = false;  // whom it was kept for has left
         if (!hud->isSkipResetHud) {

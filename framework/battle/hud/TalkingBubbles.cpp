@@ -370,6 +370,7 @@ bool BattleTalkingBubbleManager::OnClick(Vector2 point) {
 
 void BattleTalkingBubbleManager::Show(const std::map<std::string, std::string>& strArr) {
     REPLACEABLE(Show, strArr);
+    if (!object->active()) return;  // it ends when it is hidden
     const auto panel = skillDetailBubble =
         InstantiateUI(collection->GetSkillDetailBubble()->object)->GetComponent<BattleSkillDetailBubble>();
     panel->manager = this;

@@ -73,6 +73,13 @@ TEST_F(BattleHud, BarsFollowTheReport) {
         player:Replay()
         frame(0.1)
         assert(bar.hp == 1000 and bar.negativeHp == 0 and bar.buffList.childCount == 0)
+        for _ = 1, 2 do
+            player:Replay()
+            bar:AnimateHp(-100, 0, 1, 0)
+            run(0.4)
+        end
+        same(bar.hp_di.fillAmount, 1)
+        bar:AnimateHp(100, 0, 1, 0)
 
         -- Bars that are kept for the next wave are what that begins with, as often as it is played.
         bar:SetIsSkipResetHud(true)
@@ -120,7 +127,7 @@ TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
         load()
         player:Replay()
         frame(0.1)
-        assert(data.hp == 777 and bar.hp == 600 and not enemy.object.activeSelf)
+        assert(data.hp == 777 and bar.hp == 600 and bar.buffList.childCount == 1 and not enemy.object.activeSelf)
     )lua");
 }
 
@@ -247,8 +254,8 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         assert(size.x == 260 + 36 and size.y > 80, size.x .. " " .. size.y)
         run(2)
         same(#bubbles.dynamicBubbles, 0)
-        bubbles:Show {name = "Hero", skill = "Blow", desc = "Hits", image = "star"}
         for _, shown in ipairs {false, true} do
+            bubbles:Show {name = "Hero", skill = "Blow", desc = "Hits", image = "star"}
             bubbles:Show(node, "word")
             bubbles.object:SetActive(shown)
         end
