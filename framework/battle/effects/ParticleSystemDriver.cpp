@@ -11,9 +11,18 @@ using namespace Dravo::Battle;
 
 DESCRIBE(ParticleExtraDriver, Component) {}
 
+// A menu that has shown it has put all of it on its own layer.
+static void TakeLayers(const Ref<Transform>& part, const Ref<Transform>& made) {
+    part->object->layer = made->object->layer;
+    for (int i = 0; i < std::min(part->childCount(), made->childCount()); ++i) TakeLayers(part->child(i), made->child(i));
+}
+
 GenericObjectPool::Element TakeEffect(const Ref<Template>& prefab, const Ref<Transform>& parent) {
     auto copy = Dravo::Base::GameObjectPool::GetPrefabPoolGameObject(prefab, PoolType::ParticleSystemDriver, parent, false);
-    return copy && copy->gameObject ? copy : nullptr;
+    if (!copy || !copy->gameObject) return nullptr;
+    TransformInfo::Of(*prefab->transform).ApplyTo(*copy->transform());  // the pool keeps it as it last was
+    TakeLayers(copy->transform(), prefab->transform);
+    return copy;
 }
 
 void GiveBackEffect(GenericObjectPool::Element& copy) {
@@ -23,7 +32,6 @@ void GiveBackEffect(GenericObjectPool::Element& copy) {
 ParticleSystemDriver::ParticleSystemDriver(const Ref<Template>& prefab, int mask) {
     if (!prefab || !(objectInfo = TakeEffect(prefab))) return;
     instance = objectInfo->gameObject;
-    TransformInfo::Of(*prefab->transform).ApplyTo(*instance->transform);  // the pool keeps it where it last was
     playable = instance->GetComponent<TimelineDirector>();
     config_new = instance->GetComponent<SkillEffectConfig>();
     config = instance->GetComponent<ParticleConfig>();

@@ -105,5 +105,4 @@ std::unique_ptr<ClipBehaviour> PlayablePrefabAsset::CreateBehaviour(TimelineDire
 void PlayablePrefabBehaviour::ClipPlay(const FrameInfo&) {
     GiveBackEffect(instance);  // after a pause
     if (prefab) instance = TakeEffect(prefab, source ? source->transform : nullptr);
-    if (instance) TransformInfo::Of(*prefab->transform).ApplyTo(*instance->transform());  // it may have been somewhere else before
 }

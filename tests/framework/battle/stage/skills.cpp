@@ -50,12 +50,16 @@ TEST_F(Skills, SendEachEventOnceAndLeaveTheStageAsItWas) {
 
 TEST_F(Skills, AnEffectOutOfThePoolStandsAsItWasMade) {
     Dravo::Base::BattleObjectPool::GetPrefabPool()->SetActive(PoolType::ParticleSystemDriver, true);
-    const auto effect = ParseTemplate(R"({"at": [0, 1, 0], "turn": [0, 30, 0], "ParticleSystem": {}})", "test");
+    const auto effect =
+        ParseTemplate(R"({"at": [0, 1, 0], "turn": [0, 30, 0], "ParticleSystem": {}, "children": [{"name": "Haze", "layer": 9}]})", "test");
     const auto turned = CreateObject("Turned")->transform;
     turned->localEulerAngles({0, 90, 0});
+    turned->object->layer = 5;
     for (int use = 0; use < 2; ++use) {
         ParticleSystemDriver driver(effect, ParticleSystemDriver::NoMask);
         EXPECT_EQ(driver.instance->transform->position(), Vector3::up);
+        EXPECT_EQ(driver.instance->layer, 0);
+        EXPECT_EQ(driver.instance->transform->Find("Haze")->object->layer, 9);
         EXPECT_NEAR(driver.instance->transform->eulerAngles().y, 30, 0.01f);
         driver.Attach(turned, Vector3::one);
         driver.Play();
