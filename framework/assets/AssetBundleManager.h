@@ -273,7 +273,7 @@ private:
     static void Dump();
 
     static List<Entry> m_BundleToRemove;
-    static List<std::shared_ptr<AssetBundleLoadOperation>> m_InProgressOperations;
+    static List<std::shared_ptr<AssetBundleLoadLevelOperation>> m_InProgressOperations;
     static List<std::string> m_BundleToCallback;
     static std::list<CallBackConfig> m_ListToCallback;
     static std::map<std::string, Value> inMemAssetDic;

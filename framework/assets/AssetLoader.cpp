@@ -111,7 +111,8 @@ bool AssetBundleLoadLevelOperation::Update() {
             const auto state = AssetBundleManager::GetLoadState(name);
             return state && state->IsDispose() && state->IsIdle();
         };
-        if (std::ranges::any_of(AssetBundleManager::CheckLoadDependencies(m_AssetBundleName), dropped))
+        if (!AssetBundleManager::GetLoadState(m_AssetBundleName) ||  // unloaded while nobody wanted it
+            std::ranges::any_of(AssetBundleManager::CheckLoadDependencies(m_AssetBundleName), dropped))
             m_DownloadingError = m_AssetBundleName + " was given back before it came";
         return m_DownloadingError.empty();
     }

@@ -64,6 +64,10 @@ public:
     float progress() const override { return m_Request ? m_Request->progress : 0; }
     bool Update() override;
     bool IsDone() override;
+    // What hasn't come yet must not replace a scene that was asked for later: it ends with that one instead.
+    void GiveWay(const AssetBundleLoadLevelOperation& later) {
+        if (!m_IsAdditive && !later.m_IsAdditive) m_Request = later.m_Request;
+    }
 
 private:
     std::string m_AssetBundleName, m_LevelName;

@@ -46,7 +46,7 @@ std::map<std::string, std::shared_ptr<BundleRequest>> M::abBundleDic;
 std::list<M::Entry> M::m_BundleToLoading, M::m_BundleToUnLoad;
 std::map<std::string, std::string> M::m_DownloadingErrors;
 List<M::Entry> M::m_BundleToRemove;
-List<std::shared_ptr<AssetBundleLoadOperation>> M::m_InProgressOperations;
+List<std::shared_ptr<AssetBundleLoadLevelOperation>> M::m_InProgressOperations;
 std::map<std::string, List<LoadConfig>> M::m_abCallbackDic;
 List<std::string> M::m_BundleToCallback, M::secondUnloadSet, M::m_remoteList;
 int M::m_checkIndex = 0;

@@ -255,7 +255,10 @@ void AssetBundleManager::CheckBundleToLoad() {
     for (size_t i = 0; i < m_InProgressOperations.size();) {
         auto operation = m_InProgressOperations[i];
         if (operation->Update()) ++i;
-        else m_InProgressOperations.Remove(operation);
+        else {
+            m_InProgressOperations.Remove(operation);
+            for (size_t j = 0; j < i && j < m_InProgressOperations.size(); ++j) m_InProgressOperations[j]->GiveWay(*operation);
+        }
     }
 }
 

@@ -128,6 +128,12 @@ TEST_F(BundleCounts, WhatCameForABundleThatNeverDidGoesToo) {
     ASSERT_TRUE(app->Until(20, [&] { return ended == 2 && M::IsIdle(); }));  // it isn't tried for ever
     M::UnloadAllUnusedBundle(100);
     EXPECT_FALSE(Loaded(0) || Loaded(1));
+
+    M::MAJOR_UNLOAD_TYPE = false;  // now also what the manager knows of it goes
+    AssetLoader::LoadLevelAsync(Name(2), "", true, [&] { ++ended; });
+    AssetLoader::UnloadAssetBundle(Name(2), true);
+    M::UnloadAllUnusedBundle(100);
+    EXPECT_TRUE(app->Until(20, [&] { return ended == 3; }));
 }
 
 TEST_F(BundleCounts, CallbacksComeLaterInOrderAndApart) {

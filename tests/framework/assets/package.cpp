@@ -106,6 +106,30 @@ TEST_F(Package, HoldsVariantsAndScenes) {
     EXPECT_TRUE(Find("/Panel/Button"));
 }
 
+TEST_F(Package, OfItsScenesTheOneAskedForLastStands) {
+    for (std::string name : {"Cave", "Hall"})
+        WriteFile(content / ("levels/" + name + ".scene"), R"({"children": [{"name": "In)" + name + "\"}]}");
+    Pack();
+    RunningApp app(package, storage);
+    ASSERT_TRUE(app.Ready());
+    const std::string cave = "levels/cave.scene", hall = "levels/hall.scene";
+    int ended = 0;
+    auto ask = [&](const std::string& scene) { AssetLoader::LoadLevelAsync(scene, "", false, [&] { ++ended; }); };
+    ask(cave);
+    const auto entry = M::GetLoadState(cave);
+    const auto late = std::exchange(entry->m_AssetBundleRequest, nullptr);
+    entry->m_bgId = 1;  // as if it were on its way from a host
+    ask(hall);
+    ask("levels/nowhere.scene");  // never comes, and so replaces nothing
+    ASSERT_TRUE(app.Until(20, [&] { return ended == 2; }));
+    AssetLoader::UnloadAssetBundle(cave, true);
+    entry->m_AssetBundleRequest = late;
+    entry->m_bgId = 0;
+    ASSERT_TRUE(app.Until(20, [&] { return entry->IsMem(); }));
+    engine::RunFor(0.1);
+    EXPECT_TRUE(Find("/InHall") && !Find("/InCave"));
+}
+
 TEST_F(Package, IsRefusedWhenTwoScriptsHaveOneName) {
     WriteFile(content / "luascript/pl.pretty.lua", "");
     EXPECT_NO_THROW(Pack());
