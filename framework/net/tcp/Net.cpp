@@ -213,6 +213,7 @@ void Net::OnConnect(uint32_t nSocketID) {
     std::lock_guard lock(m_state);
     if (!IsCurrent(nSocketID)) return;
     m_isConnected = true;
+    m_eReason = SOCKET_ERROR_NON;  // not what ended the connection that this one renews
     m_ConnErrorCode = ConnectErrorCode::Success;
 }
 

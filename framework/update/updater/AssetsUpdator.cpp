@@ -224,10 +224,11 @@ void AssetsUpdator::Init() {
 
 Routine AssetsUpdator::InitStart() {
     LogInfo("AssetsUpdator Start");
+    AssetBundleManager::trackEvent.Remove(&TrackEventHandler);
     AssetBundleManager::trackEvent.Add(&TrackEventHandler);
     AssetLoader::trackEvent = &TrackEventHandler;
     startTime = Time::realTime();
-    loopTimes = 0;
+    loopTimes = downloadTryTimes = 0;
     hasUpdateConfig = false;  // scripts may have all this run again
     if (auto sdk = Zenqa::ZenqaSDK::Instance()) {
         int memory = Device::memoryMegabytes();

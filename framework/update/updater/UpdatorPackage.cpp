@@ -136,12 +136,14 @@ static WebRequest AskForPart(const std::string& url, int partIndex, bool isTail)
 Routine AssetsUpdator::DownloadApk_md5(std::string url, UpdateProgress downloadProgress, std::string saveName, std::string suffix,
                                        std::string md5Value, int partIndex, bool isTail, Downloaded callback) {
     bool saved = false;
-    for (int wrong = 0; wrong < MaxTry;) {
+    for (int wrong = 0, wholes = 0; wrong < MaxTry;) {
         auto request = AskForPart(url, partIndex, isTail);
         co_await Watch(request, downloadProgress);
         if (request.received() > _6M && (!isTail || (partIndex > 0 && request->status == 200))) {
-            LogError(url + " comes only as a whole");  // its host knows no ranges
-            break;
+            LogError(url + " comes only as a whole");
+            if (++wholes == 3) break;  // its host knows no ranges; others answer only the first request for a file so
+            co_await RealSeconds(1.6);
+            continue;
         }
         auto md5 = Md5Of(request->bytes);
         if (!request->ok()) {

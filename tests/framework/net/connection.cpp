@@ -92,6 +92,21 @@ TEST_F(ConnectionThreads, DeliversFiftyAFrameInOrder) {
     for (size_t i = 0; i < messages.size(); ++i) EXPECT_EQ(messages[i].body, std::to_string(i));
 }
 
+TEST_F(ConnectionThreads, OneThatIsRenewedLosesNothingThatCame) {
+    Connect(answers);
+    ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+    net->RegistMessageFunction(nullptr);
+    net->SendMessage(0, 0, 1, 1000, "old");
+    net->SendMessage(0, 0, 1, 9, "");
+    ASSERT_TRUE(WaitResult(ConnectErrorCode::Lost, SOCKET_ERROR_CONNECT_CLOSE));
+    net->ReConnect("127.0.0.1", answers);
+    EXPECT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+    Listen();
+    net->SendMessage(0, 0, 1, 1000, "new");
+    ASSERT_TRUE(Wait([&] { return messages.size() == 2; }));
+    EXPECT_EQ(messages[0].body + messages[1].body, "oldnew");
+}
+
 TEST_F(ConnectionThreads, TellsHowItEnds) {
     struct {
         int port, type;

@@ -40,6 +40,7 @@ TEST_F(Updating, ListsAreFetchedOnceAndKept) {
     AssetsUpdator::first = true;  // as scripts have it run again
     updator->Init();
     ASSERT_TRUE(Completes());
+    EXPECT_EQ(std::ranges::count(sdk->notes, "asset_updator_end"), std::ranges::count(sdk->notes, "updateEnd"));
     EXPECT_EQ(RemoteVersion(), "asked again");
     Publish(Files(3));
 
@@ -238,8 +239,10 @@ TEST_F(Updating, ANewPackageComesInParts) {
     Store("game_1.2.3.apk01", Part(1).substr(0, 1000));  // damaged
     Store("game_1.2.1-apk.new", "half");
     Store("game_1.2.1.apk", "old");
-    Serve();
+    Serve("max_ranges 0;");  // some hosts answer the first request for a file with all of it
     Begin();
+    ASSERT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 1; }));
+    Serve();
     ASSERT_TRUE(WantsToInstall());
     EXPECT_TRUE(Stored("game_1.2.3.apk") == package);
     for (auto* gone : {"game_1.2.3.apk01", "game_1.2.1-apk.new", "game_1.2.1.apk"}) EXPECT_EQ(Stored(gone), "none");
@@ -273,7 +276,7 @@ TEST_F(Updating, APartThatArrivesDamagedIsFetchedAgain) {
     Serve("max_ranges 0;");  // all of the package, whatever part is asked for
     Begin();
     ASSERT_TRUE(Wait([&] { return !errors.empty(); }));
-    EXPECT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 1; }));
+    EXPECT_TRUE(Wait([&] { return server->Requests("game_1.2.3.apk") == 3; }));
     End();
     Serve();
     Begin();
