@@ -106,6 +106,7 @@ void Graphic::OnPopulateMesh(VertexBuilder& b) {
 VertexBuilder Graphic::BuildMesh() {
     VertexBuilder b;
     OnPopulateMesh(b);
+    b.bare = b.VertexCount();
     for (auto& c : List<Ref<Component>>(object->components()))
         if (auto e = As<MeshEffect>(c); e && e->activeAndEnabled()) e->ModifyMesh(b);
     return b;

@@ -19,6 +19,7 @@ class VertexBuilder {
 public:
     List<UiVertex> vertices;
     List<int> triangles;
+    int bare = 0;  // vertices before the effects, which may copy them
 
     void Clear() {
         vertices.clear();

@@ -77,14 +77,13 @@ public:
     void SetWithoutNotify(bool v) { Set(v, false); }
 
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDestroy() override;
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
 private:
     void Set(bool v, bool notify);
     void Show(bool instant);
-    bool InGroup() const { return group_ && object && activeAndEnabled(); }
     Ref<ToggleGroup> group_;
     bool on_ = false;
 };
@@ -196,9 +195,10 @@ private:
     void OnVerticalBar(float v) { SetNormalized(1, v); }
     void SetNormalized(int axis, float v);
     Rect ContentBounds() const;            // in the view's space
+    Vector2 Room() const;                  // how much larger the content is than the view
     Vector2 Overrun(Vector2 shift) const;  // how far the content would have to go back
     void Tell();
-    Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN}, toldShare_;
+    Vector2 velocity_, begin_, start_, last_, told_{NAN, NAN}, toldRoom_;
     bool dragging_ = false;
     int finger_ = 0;                      // that drags it, or did so last
     std::weak_ptr<PointerEvent> holder_;  // one that vanished without an end holds nothing

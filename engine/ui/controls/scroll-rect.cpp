@@ -31,6 +31,10 @@ Rect ScrollRect::ContentBounds() const {
     }
     return r;
 }
+// By their own measures: those in the view's space shake when the view moves.
+Vector2 ScrollRect::Room() const {
+    return content ? content->rect().size() * Vector2(content->localScale()) - View()->rect().size() : Vector2();
+}
 Vector2 ScrollRect::Overrun(Vector2 shift) const {
     Vector2 back;
     if (movement == Movement::Unrestricted) return back;
@@ -79,7 +83,7 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 p) {
 void ScrollRect::OnEnable() {
     told_ = {NAN, NAN};
     if (content) told_ = last_ = content->anchoredPosition();
-    toldShare_ = normalizedPosition();
+    toldRoom_ = Room();
     if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Add({this, &ScrollRect::OnHorizontalBar});
     if (verticalScrollbar) verticalScrollbar->onValueChanged.Add({this, &ScrollRect::OnVerticalBar});
 }
@@ -172,10 +176,10 @@ void ScrollRect::Tell() {
         verticalScrollbar->SetWithoutNotify(n.y);
     }
     bool first = std::isnan(told_.x);  // the content came after it was switched on
-    // The share also changes with the length of the list.
-    if (last_.x == told_.x && last_.y == told_.y && n == toldShare_) return;
+    const Vector2 room = Room();       // the share also changes with the length of the list
+    if (last_.x == told_.x && last_.y == told_.y && room == toldRoom_) return;
     told_ = last_;
-    toldShare_ = n;
+    toldRoom_ = room;
     if (!first) onValueChanged.Invoke(n);
 }
 

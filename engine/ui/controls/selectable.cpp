@@ -39,6 +39,7 @@ Ref<Image> Selectable::image() const {
 }
 void Selectable::OnEnable() { Refresh(true); }
 void Selectable::OnDisable() {
+    if (auto s = EventSystem::current(); s && s->selected() == object) s->SetSelected({});  // or no later press would select it
     pressed_ = inside_ = chosen_ = false;
     DoStateTransition(SelectionState::Normal, true);
 }
@@ -114,26 +115,23 @@ void Button::OnSubmit() { Click(); }
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
-    if (group_) group_->toggles.push_back(Ref(this));
     Show(true);
 }
-void Toggle::OnDisable() {
+void Toggle::OnDestroy() { group({}); }
+void Toggle::group(Ref<ToggleGroup> v) {  // also while it is hidden
     if (group_) group_->toggles.Remove(Ref(this));
-    Selectable::OnDisable();
-}
-void Toggle::group(Ref<ToggleGroup> v) {
-    if (InGroup()) group_->toggles.Remove(Ref(this));
     group_ = v;
-    if (InGroup()) group_->toggles.push_back(Ref(this));
+    if (!group_) return;
+    std::erase(group_->toggles, nullptr);  // who was never shown goes without a last hook
+    group_->toggles.push_back(Ref(this));
 }
 void Toggle::Set(bool v, bool notify) {
     if (v == on_) return;
-    bool inGroup = InGroup();
-    if (!v && inGroup && !group_->allowSwitchOff &&
+    if (!v && group_ && activeAndEnabled() && !group_->allowSwitchOff &&
         std::none_of(group_->toggles.begin(), group_->toggles.end(), [&](auto& t) { return t && t.get() != this && t->on_; }))
         return;  // one always stays on
     on_ = v;
-    if (v && inGroup)
+    if (v && group_)
         for (auto& t : List<Ref<Toggle>>(group_->toggles))
             if (t && t.get() != this) t->Set(false, notify);
     Show(false);

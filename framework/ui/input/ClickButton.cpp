@@ -183,7 +183,7 @@ void StateButton::OnDisable() {
 
 void ButtonScale::SetScaleRate(float scaleRate) {
     REPLACEABLE(SetScaleRate, scaleRate);
-    originScale = transform->localScale();
+    if (!running_) originScale = transform->localScale();  // else it is on its way there, or from there
     down = originScale * scaleRate;
 }
 void ButtonScale::Scale(Vector3 to) {

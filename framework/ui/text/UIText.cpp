@@ -93,7 +93,7 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     if (!text) return LogError("Missing Text component");
     auto alignment = HorizontalAligmentType(int(text->alignment()) % 3);
 
-    const int count = vh.IndexCount();
+    const int own = vh.bare ? vh.bare : vh.VertexCount(), count = own / 4 * 6;
     const auto cut = As<UIText>(text);
     List<Line> lines;
     const std::string all = utf8::replace_invalid(SeenWords(text->text()));
@@ -113,7 +113,8 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
             float steps = alignment == HorizontalAligmentType::Left    ? float(k)
                           : alignment == HorizontalAligmentType::Right ? float((j - start - span) / 6 + 1)
                                                                        : float(k - m / 2) + (m % 2 ? 0 : 0.5f);
-            vh.vertices[4 * (j / 6) + (j % 6 == 4 ? 3 : j % 6)].position.x += Spacing * steps;
+            for (int at = 4 * (j / 6) + (j % 6 == 4 ? 3 : j % 6); at < vh.VertexCount(); at += own)  // with its shadow
+                vh.vertices[at].position.x += Spacing * steps;
         }
     }
 }

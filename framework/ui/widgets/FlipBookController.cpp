@@ -30,6 +30,7 @@ void ImageSelectAnimation::Start() {
 }
 void ImageSelectAnimation::OnDisable() {  // cuts its way short
     if (Running(m_Tween)) Set(m_Phase == Phase::SELECT ? Selected() : Rest());
+    StopRoutine(m_Tween);  // which a component that is switched off keeps
 }
 void ImageSelectAnimation::Set(const Pose& pose) {
     transform->localPosition(pose.position);

@@ -38,6 +38,17 @@ TEST_F(UiTest, AButtonSurvivesItsOwnListeners) {
     EXPECT_EQ(Errors(), 0);
 }
 
+TEST_F(UiTest, AButtonThatWasAwayIsSelectedAgain) {
+    auto button = Make("Button", {}, {100, 100})->object->AddComponent<Button>();
+    for (int time = 0; time < 2; ++time) {
+        Frame();
+        Tap({});
+        EXPECT_EQ(button->state(), SelectionState::Selected);
+        button->object->SetActive(false);
+        button->object->SetActive(true);
+    }
+}
+
 TEST_F(UiTest, TheBackKeyClosesTheTopmostWindowAlone) {
     auto window = [&](const char* name) {
         auto sheet = Make(name, {}, {300, 300});
@@ -119,6 +130,13 @@ TEST_F(UiTest, OneToggleOfAGroupIsOn) {
     EXPECT_FALSE(a->isOn());
     b->isOn(false);
     EXPECT_TRUE(b->isOn());
+    canvas->object->SetActive(false);  // a window opens on another tab than it was closed on
+    a->isOn(true);
+    for (int i = 0; i < 3; ++i) DestroyNow(Instantiate(b->object, canvas->transform));
+    EXPECT_LE(group->toggles.count(), 3);  // those that are gone don't pile up
+    canvas->object->SetActive(true);
+    EXPECT_TRUE(a->isOn());
+    EXPECT_FALSE(b->isOn());
 }
 
 TEST_F(UiTest, ASliderFollowsTheFinger) {
@@ -211,6 +229,17 @@ TEST_F(ScrollTest, CodeMovesItWithinItsLimitsAndIsHeard) {
     view->movement = ScrollRect::Movement::Clamped;
     view->SetContentAnchoredPosition({0, 5000});  // before its first frame
     EXPECT_NEAR(content->anchoredPosition().y, 800, 0.01);
+    Frame();
+    EXPECT_EQ(told, 1);
+    content->sizeDelta({0, 201});
+    Frame();
+    told = 0;
+    for (int i = 0; i < 100; ++i) {
+        view->transform->Translate({7.3f, 1.7f, 0});
+        Frame();
+    }
+    EXPECT_EQ(told, 0);
+    content->localScale({1.5f, 1.5f, 1});  // a zoom
     Frame();
     EXPECT_EQ(told, 1);
 }

@@ -326,8 +326,10 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 1.8f, 0.001);
     Finger(TouchPhase::Ended, {0, 100});
+    scale->SetScaleRate(0.9f);  // by a list that the click fills again
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 2, 0.001);
+    EXPECT_EQ(scale->originScale.x, 2);
 }
 
 TEST_F(UiTest, AClipThatSwitchesAToggleSlidesItOnce) {

@@ -188,6 +188,12 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
     auto mesh = text->BuildMesh();
     EXPECT_EQ(mesh.vertices[0].color, Color32(255, 255, 255));
     EXPECT_EQ(mesh.vertices[3].color, Color32(0, 0, 0));
+
+    text->text("ab");
+    text->object->AddComponent<Shadow>();
+    mesh = text->BuildMesh();
+    text->object->AddComponent<TextSpacing>()->Spacing = 2;
+    for (int b : {4, 12}) EXPECT_NEAR(text->BuildMesh().vertices[b].position.x - mesh.vertices[b].position.x, 1, 0.01);
 }
 
 // ---- over time -----------------------------------------------------------------------------------------------------------------

@@ -383,6 +383,11 @@ TEST_F(UiTest, ABookTurnsAFewPagesMoreAndTellsOnce) {
     card->Select();
     card->object->SetActive(true);
     EXPECT_EQ(card->transform->localScale(), Vector3(2, 2, 2));
+    card->UnSelect();
+    Frame();
+    card->enabled(false);
+    Frame();
+    EXPECT_EQ(card->transform->localScale(), Vector3::one);
 }
 
 TEST_F(UiTest, WatchersTellOfChangesOnly) {
