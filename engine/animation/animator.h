@@ -207,9 +207,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnHidden() override {
-        if (shown_) Forget();
-    }
+    void OnHidden() override { Forget(); }
     void CopiedFrom(const Component& other) override;
 
 private:

@@ -186,7 +186,7 @@ struct TweenPass {
     // Moves on, or back, to a time of its own. True: it has reached its end.
     static bool Advance(State& s, double to) {
         auto keep = s.shared_from_this();
-        if (to < s.delay - Nearly && !s.started) {
+        if (to < s.delay - Nearly && (!s.started || to >= s.at)) {  // also when it begins anew
             s.at = to;
             return false;
         }

@@ -308,14 +308,17 @@ TEST_F(AnimatorTest, WhatIsAskedOfAHiddenObjectIsForgotten) {
         EXPECT_EQ(now(), "idle");
     }
 
-    for (bool hidden : {false, true}) {  // while the animator is off
+    for (bool hidden : {false, true, true}) {  // while both players are off
         animator->Play("dance");
         animator->enabled(false);
+        clips->enabled(false);
+        clips->Play("open");
         if (hidden) hero->SetActive(false);
         hero->SetActive(true);
         EXPECT_EQ(now(), hidden ? "idle" : "dance");
         animator->enabled(true);
         EXPECT_EQ(now(), hidden ? "idle" : "dance");
+        EXPECT_EQ(clips->IsPlaying(), !hidden);
     }
 }
 

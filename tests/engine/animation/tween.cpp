@@ -132,6 +132,14 @@ TEST_F(TweenTest, ReadsTheStartLate) {
     EXPECT_FLOAT_EQ(x(), 2);
 }
 
+TEST_F(TweenTest, EachRoundWaitsAnew) {
+    Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0).SetDelay(0.3f)).SetLoops(2);
+    for (float at : {0, 0, 1, 0, 0, 1}) {
+        Frame();
+        EXPECT_EQ(x(), at);
+    }
+}
+
 TEST_F(TweenTest, Loops) {
     struct {
         LoopKind kind;
