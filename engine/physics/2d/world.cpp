@@ -44,11 +44,17 @@ void PhysicsWorld2D::Detach(RigidBody2D& r) {
     world.DestroyBody(std::exchange(s.body, nullptr));
 }
 
+// What touches it or hangs from it.
+static void WakeAround(b2Body& b) {
+    for (auto* e = b.GetContactList(); e; e = e->next) e->other->SetAwake(true);
+    for (auto* e = b.GetJointList(); e; e = e->next) e->other->SetAwake(true);
+}
+
 // False: it is there already. Whole turns are kept, as hinges count them.
 static bool Move(b2Body& b, const Place2D& to) {
     float turn = std::remainder(to.angle - b.GetAngle(), 2 * Pi);
     if (b.GetPosition() == ToBox2D(to.position) && std::fabs(turn) < 1e-6f) return false;
-    for (auto* e = b.GetContactList(); e; e = e->next) e->other->SetAwake(true);
+    WakeAround(b);
     b.SetTransform(ToBox2D(to.position), b.GetAngle() + turn);
     b.SetAwake(true);
     return true;
@@ -120,6 +126,7 @@ void PhysicsWorld2D::Assemble(RigidBody2D& r) {
     auto [holdX, holdY] = Held(r);
     bool free = r.type_ == BodyType2D::Dynamic && !(holdX && holdY && r.freezeRotation());
     b.SetType(free ? b2_dynamicBody : r.type_ == BodyType2D::Kinematic ? b2_kinematicBody : b2_staticBody);
+    if (b.IsEnabled() != r.simulated_) WakeAround(b);
     b.SetEnabled(r.simulated_);
     b.SetFixedRotation(r.freezeRotation());
     b.SetBullet(r.detection_ != CollisionDetectionMode::Discrete);

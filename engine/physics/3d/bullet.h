@@ -136,6 +136,7 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     void Detach(RigidBody& r);
     void Detach(Joint& j);
     void Place(RigidBody& r);
+    void Shift(btCollisionObject& o);  // the scene has put it elsewhere
     void Read(Collider& c);
     void Shape(Collider& c);  // makes it anew if need be, and tells where it is
     void Remesh(Collider& c);

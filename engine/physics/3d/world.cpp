@@ -168,13 +168,16 @@ void PhysicsWorld::Place(RigidBody& r) {
     s.body.setWorldTransform(pose * s.frame);
     s.body.setInterpolationWorldTransform(s.body.getWorldTransform());
     s.body.activate(true);
-    auto* box = s.body.getBroadphaseHandle();
-    if (!box) return;
-    const btVector3 min = box->m_aabbMin, max = box->m_aabbMax;
-    world.updateSingleAabb(&s.body);
-    solver.Shift(s.body);
-    // The library keeps what touched it there for a while, and would take it back.
-    if (!TestAabbAgainstAabb2(min, max, box->m_aabbMin, box->m_aabbMax)) world.refreshBroadphaseProxy(&s.body);
+    if (s.body.getBroadphaseHandle()) Shift(s.body);
+}
+
+// The library keeps what touched it at its old place for a while, and would push it back from there.
+void PhysicsWorld::Shift(btCollisionObject& o) {
+    auto& box = *o.getBroadphaseHandle();
+    const btVector3 min = box.m_aabbMin, max = box.m_aabbMax;
+    world.updateSingleAabb(&o);
+    solver.Shift(o);
+    if (!TestPointAgainstAabb2(min, max, (box.m_aabbMin + box.m_aabbMax) / 2)) world.refreshBroadphaseProxy(&o);
 }
 
 void PhysicsWorld::Shape(Collider& c) {
@@ -242,9 +245,9 @@ void PhysicsWorld::Read(Collider& c) {
         }
         s.pose = Of(*s.body).shown * s.inBody;
     } else if (s.fixed) {
-        if (!(s.pose == s.fixed->getWorldTransform())) solver.Shift(*s.fixed);
+        const bool moved = !(s.pose == s.fixed->getWorldTransform());
         s.fixed->setWorldTransform(s.pose);
-        world.updateSingleAabb(s.fixed.get());
+        moved ? Shift(*s.fixed) : world.updateSingleAabb(s.fixed.get());
     } else if (!c.isTrigger_) {
         s.fixed = std::make_unique<btCollisionObject>();
         s.fixed->setCollisionShape(s.shape.get());

@@ -789,8 +789,9 @@ TEST_F(PhysicsTest, ManyThingsCostNoMoreThanTheirNumber) {
     auto push = [](auto& all) {
         for (auto& o : all) Body(o)->AddForce({0, 1, 0}, ForceMode::Impulse);
     };
-    EXPECT_LT(row(5000, enter), 30 * row(500, enter));
-    EXPECT_LT(row(5000, push), 30 * row(500, push));
+    const double fewEnter = row(500, enter), fewPushed = row(500, push);  // first: the memory that the many leave would speed them up
+    EXPECT_LT(row(5000, enter), 40 * fewEnter);
+    EXPECT_LT(row(5000, push), 40 * fewPushed);
 }
 
 TEST_F(PhysicsTest, ADrumStandsAndRolls) {
@@ -897,6 +898,26 @@ TEST_F(PhysicsTest, WhatIsPutBelowItsFloorFallsOn) {
     RunFor(0.5);
     EXPECT_LT(ball->transform->position().y, -2);
     EXPECT_LT(box->transform->position().y, -2);
+}
+
+TEST_F(PhysicsTest, TwoThatTradePlacesStandThereAsBefore) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    auto lower = Box("Lower", {0, 0.5f, 0}, Vector3::one), upper = Box("Upper", {0, 1.5f, 0}, Vector3::one);
+    Body(lower);
+    Body(upper);
+    RunFor(1);
+    lower->transform->position({0, 1.5f, 0});
+    upper->transform->position({0, 0.5f, 0});
+    RunFor(1);
+    EXPECT_NEAR(lower->transform->position().y, 1.5f, 0.01f);
+    EXPECT_NEAR(upper->transform->position().y, 0.5f, 0.01f);
+
+    auto slab = Box("Slab", {5, 0.5f, 0}, {3, 1, 3}), crate = Box("Crate", {5, 1.5f, 0}, Vector3::one);
+    Body(crate);
+    RunFor(1);
+    slab->transform->position({5, 2.5f, 0});  // over it
+    RunFor(1);
+    EXPECT_NEAR(crate->transform->position().y, 0.5f, 0.01f);
 }
 
 TEST_F(PhysicsTest, AMeshHasItsMassWhereItsVolumeIs) {

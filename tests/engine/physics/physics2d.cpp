@@ -281,14 +281,20 @@ TEST_F(Physics2DTest, JointsHoldBreakAndLetGo) {
     RunFor(0.1);
     EXPECT_GT(Body(spring->object)->velocity().y, 10);
 
-    auto load = Ball("Load", {8, 2}), hook = Ball("Hook", {8, 4});
-    Body(hook)->bodyType(BodyType2D::Static);
-    load->AddComponent<DistanceJoint2D>()->connectedBody(Body(hook));
-    RunFor(0.5);
-    EXPECT_NEAR(load->transform->position().y, 2, 0.02f);
-    DestroyNow(hook);
-    RunFor(0.5);
-    EXPECT_LT(load->transform->position().y, 1);
+    for (std::string end : {"off", "gone", "lowered"}) {
+        auto load = Ball("Load", {8, 2}), hook = Ball("Hook", {8, 4});
+        Body(hook)->bodyType(BodyType2D::Static);
+        load->AddComponent<DistanceJoint2D>()->connectedBody(Body(hook));
+        RunFor(2);
+        EXPECT_NEAR(load->transform->position().y, 2, 0.02f);
+        EXPECT_TRUE(Body(load)->IsSleeping());
+        if (end == "off") Body(hook)->simulated(false);
+        if (end == "gone") DestroyNow(hook);
+        if (end == "lowered") hook->transform->position({8, 2.5f});
+        RunFor(0.5);
+        EXPECT_LT(load->transform->position().y, 1);
+        DestroyNow(load);
+    }
 }
 
 TEST_F(Physics2DTest, ARayThroughTheMiddleOfACircleHitsIt) {
