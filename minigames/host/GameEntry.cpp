@@ -234,12 +234,10 @@ void GameEntry::Close() {
     messager.Try("Close", {});
 }
 
-// A game that may still find a loss after the last blow asks TellSureWin() first.
 void GameEntry::Fail() {
-    const bool takesBack = winIsSure() && !winOutlivesFail();
-    if (takesBack) run_.won = false;
-    if (!losesOnce || state != GAME_STATE::FINISH) Report(false, lostLine);
-    if (takesBack && finished()) run_.won = true;  // the celebration's end says no more
+    if (losesOnce && state == GAME_STATE::FINISH) return;
+    if (winIsSure() && !winOutlivesFail()) run_.decided = false;
+    Report(false, lostLine);
 }
 
 void GameEntry::Suspend() {
@@ -292,11 +290,11 @@ void GameEntry::BuildLevel(Ref<Template> level) {
 void GameEntry::TearDown() { DestroyNow(std::exchange(gameObj, nullptr)); }
 
 void GameEntry::Report(bool won, const std::string& logLine, GAME_STATE then) {
-    const bool toldEarly = run_.won && finished();  // a sure win, before its celebration had ended
-    if (!session_ || run_.ending || toldEarly || (finished() && !tellsEach)) return;
+    const bool told = finished() && (run_.decided.has_value() || !tellsEach);  // decided early: the celebration's end says no more
+    if (!session_ || run_.ending || told) return;
     if (!logLine.empty()) LogInfo(logLine);
-    const bool result = won || run_.won;
-    run_.won &= !won;
+    const bool result = run_.decided.value_or(won);
+    if (won) run_.decided.reset();  // the celebration has ended
     run_.ending = true;
     if (!result) Guarded("ending a run", [&] { EndPlay(); });
     if (!session_ || !std::exchange(run_.ending, false)) return;  // closed, or begun anew
@@ -325,8 +323,11 @@ bool GameEntry::TellSureWin() {
     return true;
 }
 
+void GameEntry::Lose() {
+    if (!TellSureWin()) Fail();
+}
 void GameEntry::Again() {
-    if (!KeepsWin()) Reset();
+    if (!TellSureWin() && !(finished() && lastWon)) Reset();  // the host leads on from a win
 }
 void GameEntry::Back() {
     run_.leaving = true;
@@ -334,7 +335,7 @@ void GameEntry::Back() {
 }
 void GameEntry::GiveUp() {
     run_.leaving = true;
-    if (!TellSureWin()) Fail();
+    Lose();
 }
 
 // ---- the store -------------------------------------------------------------------------------------------------------------------

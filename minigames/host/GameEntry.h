@@ -97,15 +97,17 @@ public:
 
     // From the last blow on a win is only celebrated yet. Until "Finish" has told it, whoever would lose it tells it instead, and the
     // celebration's end then says no more.
-    void WinIsSure() { run_.won |= !finished(); }
-    bool winIsSure() const { return run_.won && !finished(); }
+    void WinIsSure() {
+        if (!finished()) run_.decided = true;
+    }
+    bool winIsSure() const { return run_.decided == true && !finished(); }
     bool TellSureWin();  // false: there is none
+    void Lose();         // the game's own word where a loss may come after the last blow; Fail is the host's
 
     // For the game's own buttons. Whoever goes back is in the menu at once; GiveUp is for games that count it as a loss.
     void Again();
     void Back();
     void GiveUp();
-    bool KeepsWin() { return TellSureWin() || (finished() && lastWon); }  // the host leads on from there: nothing begins anew
     bool leaving() const { return run_.leaving; }
 
     virtual bool manyFingers() const { return false; }      // else only the first one on the screen is seen
@@ -190,7 +192,8 @@ private:
     Moment opened_, closed_;
     GAME_STATE state = GAME_STATE::NONE;  // what the host sees, and scripts under this name; a Pause hides a FINISH
     struct {                              // Open, BuildLevel and BeginRun begin another
-        bool finished = false, won = false, ending = false, leaving = false;
+        bool finished = false, ending = false, leaving = false;
+        std::optional<bool> decided;  // the result, from when it is sure until its celebration ends; false by the host's Fail
     } run_;
 };
 

@@ -11,9 +11,7 @@ ActionTable NamedActions(tq::GameEntry* entry, Callback<void()> win, const std::
     table["State"] = [entry] { LogInfo(EnumName(entry->State())); };
     table["Reset"] = [entry] { entry->Again(); };
     table["Pause"] = [entry] { entry->Pause(); };
-    table["Fail"] = [entry] {
-        if (!entry->TellSureWin()) entry->Fail();
-    };
+    table["Fail"] = [entry] { entry->Lose(); };
     table["Suspend"] = [entry] { entry->Suspend(); };
     table["Close"] = [entry] { entry->Back(); };
     table["WinIsSure"] = [entry] { entry->WinIsSure(); };

@@ -146,8 +146,7 @@ void PlayerCtrl::GameBack() {
 
 void PlayerCtrl::GameOver() {
     GameBack();
-    auto entry = OphrinalEnter::Instance();
-    if (!entry->finished() && !entry->TellSureWin()) entry->Fail();  // the host may have been faster
+    if (auto entry = OphrinalEnter::Instance(); !entry->finished()) entry->Lose();  // the host may have been faster
 }
 
 void PlayerCtrl::ReSet() {

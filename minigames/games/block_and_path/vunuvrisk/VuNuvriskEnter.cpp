@@ -51,7 +51,7 @@ void VuNuvriskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 
 void VuNuvriskEnter::EndSoon(bool won, Ref<Component> decider) {
     if (won) WinIsSure();
-    auto end = [this, won] { won || winIsSure() ? Success() : Fail(); };
+    auto end = [this, won] { won ? Success() : Lose(); };
     Tweens::DelayedCall(ResultDelay, end, true).SetTarget(decider);
 }
 

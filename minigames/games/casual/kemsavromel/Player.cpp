@@ -90,7 +90,7 @@ void Player::AddActorToFormation(Ref<ActorBase> actor) {
 void Player::RemoveActor(Ref<ActorBase> actor) {
     if (!BeLedActors.Remove(actor) || !BeLedActors.empty()) return;  // a splitter's copy is no member
     actor->Dead();
-    if (!Entry().TellSureWin()) Entry().Fail();
+    Entry().Lose();
 }
 
 void Player::SubPeople(int n) {
@@ -101,7 +101,7 @@ void Player::SubPeople(int n) {
 void Player::LoseAll() {
     for (auto& actor : List<Ref<ActorBase>>(BeLedActors))
         if (actor) actor->Dead();
-    if (!Entry().TellSureWin()) Entry().Fail();
+    Entry().Lose();
 }
 
 void Player::AttackState(KemSavromel::AttackState state) {

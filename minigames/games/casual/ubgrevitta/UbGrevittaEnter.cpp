@@ -101,7 +101,7 @@ void SceneEnter::GameFinish() {
 }
 void SceneEnter::GameFail() {
     page->canvas->enabled(false);
-    if (!entry->TellSureWin()) entry->Fail();
+    entry->Lose();
 }
 void SceneEnter::GameClose() {
     page->canvas->enabled(false);

@@ -77,7 +77,7 @@ void GlenthorManager::TellResult() {
     if (entry->isEnd || (!won && gameState != GameState::Fail)) return;
     MyMusicController::Instance->StopAllSound();
     if (won) entry->Success();
-    else if (!entry->TellSureWin()) entry->Fail();
+    else entry->Lose();
 }
 
 void GlenthorManager::Win() {
