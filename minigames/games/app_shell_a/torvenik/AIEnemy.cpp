@@ -323,6 +323,7 @@ void AIEnemy::Blast() {
     dieBool = true;
     ScenesInfo::instance->AddKillEnemy();
     EfPool::instance->CreateItem(Ef::Blast, transform->position());
+    PlayerControl::instance->TestGameOver();  // extra health may have saved him
     Destroy(object);
 }
 

@@ -128,6 +128,16 @@ TEST_F(TorvenikTest, ExtraHealthTakesTheDamageFirstAndAShieldAllOfIt) {
     EXPECT_THAT(host.messages, ElementsAre("Finish [false, false, 0]"));
 }
 
+TEST_F(TorvenikTest, ABlastThatHeSurvivesMayBeTheLastKill) {
+    tq::NativeHost host("Torvenik", 3);
+    host.RunFor(Built);
+    for (int i = ScenesInfo::instance->allKillEnemyNum; i > 1; --i) ScenesInfo::instance->AddKillEnemy();
+    Hero().AddOtherHp(1.5f);
+    FindComponent<AIEnemy>()->Blast();
+    host.RunFor(8);
+    EXPECT_THAT(host.messages, ElementsAre("Finish [true, 100]", "Close"));
+}
+
 // As after a blow, in whose slow motion he gains speed. After the last kill no tile counts.
 TEST_F(TorvenikTest, AnArrowTileTurnsWhoeverComesFast) {
     tq::NativeHost host("Torvenik", 3);
