@@ -1,4 +1,5 @@
 #include "minigames/games/aim_and_shoot/kulvane/Battle.h"
+#include "minigames/games/aim_and_shoot/kulvane/KulvaneEnter.h"
 #include "minigames/games/aim_and_shoot/kulvane/Routines.h"
 #include "minigames/kits/brain_teaser/fork/Managers.h"
 #include "minigames/kits/brain_teaser/fork/Screens.h"
@@ -231,6 +232,7 @@ void BattleManagerBehaviour::OnDestroyObject(const Ref<Transform>& what) {
     targets_.Remove(what);
     if (auto config = what->GetComponent<BattleTargetConfig>()) CallEvent(BattleDestroyObjEventName, config->targetItem.staticId);
     if (!targets_.empty()) return;
+    KulvaneEnter::Instance()->WinIsSure();
     PlaySlowMotion();
     canAim_ = false;
     StopBattle();

@@ -77,7 +77,9 @@ void LevelGameController::Update() {
 // ---- the result -----------------------------------------------------------------------------------------------------------------
 
 void LevelGameController::EnemyDead() {
-    if (--enemyCount <= 0) DelayDetectGameResult(0.5f);
+    if (--enemyCount > 0) return;
+    gaming->WinIsSure();
+    DelayDetectGameResult(0.5f);
 }
 
 void LevelGameController::DelayDetectGameResult(float delay) {

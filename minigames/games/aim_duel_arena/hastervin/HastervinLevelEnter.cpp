@@ -303,6 +303,7 @@ bool HastervinLevelEnter::IsLastAttack() {
 
 void HastervinLevelEnter::GameSuccess() {
     if (!std::exchange(gameFlag, false)) return;
+    kits::RunAction(btnNames, "WinIsSure");
     Play(SoundType::Win);
     winEffect->transform->position({player->position().x, player->position().y + 6, 0});
     winEffect->SetActive(true);

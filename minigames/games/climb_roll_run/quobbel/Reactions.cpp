@@ -1,6 +1,7 @@
 // What the runner does at each obstacle, and how a run ends.
 #include "engine/math/random.h"
 #include "minigames/games/climb_roll_run/quobbel/PlayerController.h"
+#include "minigames/games/climb_roll_run/quobbel/QuobbelEnter.h"
 #include "minigames/kits/small/Delays.h"
 
 namespace Quobbel {
@@ -270,6 +271,7 @@ void PlayerController::StopShort() {
 }
 
 void PlayerController::FinishTurn(float tilt) {
+    QuobbelEnter::Instance()->WinIsSure();
     Play(RightTurn);
     TiltCamera(tilt, 1, 0.5f);
     cameraTarget->SetParent(transform->parent());  // the camera stays behind

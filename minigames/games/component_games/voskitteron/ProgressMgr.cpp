@@ -1,6 +1,7 @@
 #include "minigames/games/component_games/voskitteron/ProgressMgr.h"
 #include "minigames/games/component_games/voskitteron/CameraMgr.h"
 #include "minigames/games/component_games/voskitteron/Pieces.h"
+#include "minigames/games/component_games/voskitteron/VoSkitteronEnter.h"
 #include "minigames/games/component_games/voskitteron/Worm.h"
 #include "minigames/kits/component/shell/Boot.h"
 
@@ -71,6 +72,7 @@ Routine ProgressMgr::Replay() {
 }
 
 void ProgressMgr::OnEnded(bool won) {
+    if (won) VoSkitteronEnter::Instance()->WinIsSure();
     GetMgr<CameraMgr>()->SetTarget(nullptr);
     endCore = StartRoutine(TellLater(won));
 }

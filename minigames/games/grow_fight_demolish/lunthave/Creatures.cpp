@@ -333,6 +333,7 @@ void Player::FinalFightOver() {
     finalBoss->isFinalFightOver = true;
     finalBoss->FinalFigthOver();
     if (level < finalBoss->level) return BeEat(finalBoss->mouthTrans, false);
+    LunthaveEnter::Instance()->WinIsSure();
     finalBoss->BeEat(Mouth());
     OylCameraManager::Instance->FinalFightOver();
 }

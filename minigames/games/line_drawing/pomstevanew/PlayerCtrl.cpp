@@ -172,6 +172,7 @@ Routine PlayerCtrl::PlayerDispose() {
     if (playerCount <= 0) co_return;
     for (auto& member : transform->children()) member->GetComponentInChildren<Armature>()->Play(Animations[int(SkeName::win)]);
     isWin = true;
+    if (!SmokeCtrlCom->Outnumbered()) PomstevaNewEnter::Instance()->WinIsSure();
 }
 
 }

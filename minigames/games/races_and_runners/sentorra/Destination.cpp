@@ -3,6 +3,7 @@
 #include "minigames/games/races_and_runners/sentorra/FollowPlayer.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerInteraction.h"
 #include "minigames/games/races_and_runners/sentorra/PlayerMove.h"
+#include "minigames/games/races_and_runners/sentorra/SentorraEnter.h"
 
 using namespace engine;
 
@@ -121,6 +122,7 @@ void Destination::Arrive() {
     game->isArriveLast = true;
     game->playerInteraction->playerMove->StopMoveIE();
     if (!game->CheckIsArriveLast()) return;
+    SentorraEnter::Instance()->WinIsSure();
     animator->SetBool("Open", true);
     successFx->SetActive(true);
     HideDigits();

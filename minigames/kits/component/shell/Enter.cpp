@@ -44,7 +44,7 @@ void Enter::Begin() {
 
 Routine Enter::Tell(bool won) {
     co_await EndOfFrame();
-    Report(won);
+    won ? Report(true) : Fail();  // a forced loss takes back a win that is still being celebrated
 }
 
 void Enter::Pause() {

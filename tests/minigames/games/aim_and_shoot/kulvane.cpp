@@ -45,6 +45,7 @@ TEST_F(KulvaneTest, TheDeadStayDownAndARestartForgetsTheBattleBefore) {
     Placed<BattleRoleBehaviour>("Guard")->OnHitEvent(false, 999);
     EXPECT_FALSE(Placed<BrokenBehaviour>("Keg")->OnHit({}, 2));
     host.RunFor(0.5);
+    EXPECT_TRUE(host.entry->winIsSure());
     KulvaneEnter::Instance()->Reset();
     host.RunFor(2);
     EXPECT_THAT(host.results, ElementsAre());

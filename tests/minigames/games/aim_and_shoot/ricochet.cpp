@@ -140,6 +140,7 @@ TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     Shoot({0.55f, 0.35f});
     EXPECT_EQ(level()->effectArea->childCount(), 3);  // splinters and two blasts
     EXPECT_EQ(level()->enemyCount, 0);                // it stood beside the second one
+    EXPECT_TRUE(host->entry->winIsSure());
     RunFor(1);
     EXPECT_THAT(host->messages, ElementsAre(Won));
     RunFor(1);

@@ -79,6 +79,16 @@ TEST_F(VoSkitteronTest, AsManyUndosAsMovesGiveTheFirstBoard) {
     EXPECT_TRUE(deaths > 0 && meals > 0) << deaths << " deaths, " << meals << " meals";
 }
 
+TEST_F(VoSkitteronTest, AForcedLossTakesAWinBackThatIsStillCelebrated) {
+    tq::NativeHost host("VoSkitteron", 1);
+    host.RunFor(1);
+    TrelmGame::GetMgr<ProgressMgr>()->FireWinRun();
+    EXPECT_TRUE(host.entry->winIsSure());
+    TrelmGame::Instance()->ForceLose();
+    host.RunFor(3);
+    EXPECT_THAT(host.results, ElementsAre(Lost));
+}
+
 TEST_F(VoSkitteronTest, AMoveRightAfterALongFallTakesThePictureAlong) {
     tq::NativeHost host("VoSkitteron", 1);
     PlayOn(R"("", "=", "", "", "", "", "", "", "", "", "========")", "[[2, 10, 0], [1, 10, 0], [0, 10, 0]]");

@@ -65,6 +65,7 @@ TEST_F(LunthaveTest, TheLastStageShowsAfterTheFightInWhichItWasReached) {
     player->FinalLevelUp(1000);
     EXPECT_FALSE(player->levelGos[3]->activeSelf());
     player->FinalFightOver();
+    EXPECT_TRUE(host.entry->winIsSure());
     host.RunFor(1);
     EXPECT_TRUE(player->levelGos[3]->activeSelf());
     EXPECT_THAT(host.results, ElementsAre(Won));
