@@ -35,8 +35,8 @@ local screens, opening, wait = {}, nil, nil
 -- `fill` gets the screen's object. What it returns first is called by the back key in place of game.close, and answers false for
 -- "nothing to go back from"; the second is called in each frame while the screen is on top.
 function game.show(path, fill)
-    local wish = {path = path, since = game.time}
-    if opening and opening.path == path then return end            -- a double click
+    local wish = {path = path, fill = fill, since = game.time}
+    if opening and opening.path == path then opening.fill = fill return end       -- a double click, or another level
     opening = wish                                     -- the last one holds: what can't be loaded is in nobody's way
     Assets.LoadAssetAsync(path, "", function(template)
         if opening ~= wish then return Assets.UnloadAssetBundle(path, false) end
@@ -45,13 +45,13 @@ function game.show(path, fill)
         if below then below.object:SetActive(false) end
         local screen = {path = path, object = template:Copy(nil)}
         screens[#screens + 1] = screen
-        if fill then screen.back, screen.update = fill(screen.object) end
+        if wish.fill then screen.back, screen.update = wish.fill(screen.object) end
         CS.Screen.KeepPicture()                        -- what lies below, until lists are laid out and covers are there
     end)
 end
 
 -- What is fetched for long may come when nobody wants it any more: a tap on "Loading", or the back key, takes the wish back.
-local function takeBack() opening, game.changed = nil, game.time end
+function game.takeBack() opening, game.changed = nil, game.time end
 table.insert(game.onUpdate, function(seconds)
     if wait then wait:SetActive(opening ~= nil and game.time > opening.since + PATIENCE) end
     local top = screens[#screens]
@@ -90,7 +90,7 @@ end)
 local idle                                             -- the last press had nothing to go back from
 function ClickBackBtn(double)                          -- double: the second press within half a second
     local top, wasIdle = screens[#screens], idle
-    if top and opening then return takeBack() end
+    if top and opening then return game.takeBack() end
     idle = not top or (top.back or game.close)() == false
     if idle and wasIdle and double then CS.Dravo.Script.Utility.QuitGame() end
 end
@@ -100,7 +100,7 @@ end
 game.show("menu/menu.prefab", function(menu)
     local back = require "menu"(menu)
     wait = menu.transform:Find("Wait").object
-    wait.transform:Find("Loading").object:GetComponent(CS.Button).onClick:Add(game.heard(takeBack))
+    wait.transform:Find("Loading").object:GetComponent(CS.Button).onClick:Add(game.heard(game.takeBack))
     CS.Dravo.Script.LuaManager.Instance:SetDecryptorPercent(1)
     local start = CS.SceneObject.Find "StartupCanvas"
     if start then start:Destroy(0) end

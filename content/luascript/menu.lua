@@ -59,7 +59,7 @@ local function showCover(cover, entry)
     if not comes then return end
     Assets.LoadAssetAsync(entry.cover, "", function(loaded)
         entry.picture = loaded
-        show()
+        if part(cover.parent, "Name", CS.Text).text == entry.name then show() end     -- the sheet may tell of another game by now
     end)
 end
 
@@ -86,7 +86,7 @@ local function showLevels(screen, entry)
     sheet.sizeDelta = Vector2(sheet.sizeDelta.x, SHEET_TOP + math.ceil(count / NUMBERS_A_ROW) * NUMBER_STEP)
     describe(sheet, entry)
     screen.object:SetActive(true)
-    game.changed = game.time
+    game.takeBack()                                    -- what was chosen before
 end
 
 -- ---- the list: a tile is made when it first comes into view, and is switched on only there ----------------------------------------
@@ -180,7 +180,7 @@ return function(object)
     local function back()
         if not levels.object.activeSelf then return false end
         levels.object:SetActive(false)
-        game.changed = game.time
+        game.takeBack()
     end
     onClick(levels:Find("Outside"), game.seen(back))
     onClick(levels:Find("Sheet/Close"), game.seen(back))

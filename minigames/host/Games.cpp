@@ -72,6 +72,8 @@ static void SetIfThere(Object* entry, const char* name, const Value& value) {
 
 // Some games save through three fields in place of SetupNetAPI. The entry holds these callbacks, so they mustn't hold it.
 static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter& getter, const Callback<void()>& open) {
+    static int asked = 0;
+    const int turn = ++asked;
     if (!entry->type().FindField("GetServerDataStr")) return open.Try();
     auto handBack = [entry](std::string text) { SetIfThere(entry, "GetServerDataStr", text); };
     auto save = [=](std::string text) {
@@ -82,8 +84,7 @@ static void SetStoreFields(GameEntry* entry, const Setter& setter, const Getter&
     };
     SetIfThere(entry, "SendDataCallBack", Callback<void(std::string)>(save));
     SetIfThere(entry, "GetDataCallBack", Callback<void()>([entry] { entry->GameEntry::Reset(); }));
-    static int asked = 0;
-    getter(entry->gameType, [=, turn = ++asked](std::string text) {
+    getter(entry->gameType, [=](std::string text) {
         if (turn != asked) return;  // answered already, or another level has been asked for: this would take back what is stored since
         ++asked;
         handBack(text);

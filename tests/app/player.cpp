@@ -75,6 +75,19 @@ struct Player : Test {
         KeepOnly("Pemoski");
         return option;
     }
+    // Assets come so many seconds late, by their paths: a Lua table.
+    void Delay(const std::string& seconds) {
+        std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << "\nlocal delays = " + seconds + R"(
+            local Loader = CS.Dravo.Base.AssetLoader
+            local function late(path, name, reply)
+                game.after(delays[path] or 0.01, function()
+                    native.replace(Loader, "LoadAssetAsync", nil)
+                    Loader.LoadAssetAsync(path, name, reply)
+                    native.replace(Loader, "LoadAssetAsync", late)
+                end)
+            end
+            native.replace(Loader, "LoadAssetAsync", late))";
+    }
     // For a tap at each of these places or objects, one every four seconds.
     std::string Taps(std::initializer_list<const char*> places) {
         std::ofstream touches(folder + "/touches");
@@ -116,19 +129,27 @@ TEST_F(Player, TheAppLeadsToALevelAndBack) {
 
 TEST_F(Player, ALevelThatIsFetchedForLongCanBeTakenBack) {
     const std::string options = SmallContent() + Taps({"List/Pemoski", "Level1", "Wait/Loading", "Sheet/Close"});
-    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << R"(
-        local Loader = CS.Dravo.Base.AssetLoader
-        local function late(path, name, reply)
-            game.after(path == "menu/panel.prefab" and 6 or 0.01, function()
-                native.replace(Loader, "LoadAssetAsync", nil)
-                Loader.LoadAssetAsync(path, name, reply)
-                native.replace(Loader, "LoadAssetAsync", late)
-            end)
-        end
-        native.replace(Loader, "LoadAssetAsync", late))";
+    Delay(R"({["menu/panel.prefab"] = 6})");
     Played run(options);
     EXPECT_EQ(run.status(), 0) << run.output();
     EXPECT_THAT(run.output(), Not(HasSubstr("is not on the screen")));
+}
+
+TEST_F(Player, TheLastChoiceStandsHoweverLateTheOthersCome) {
+    const std::string options = SmallContent() + " --seconds 13 --touches " + folder + "/touches";
+    std::ofstream(folder + "/content/games/Other.json")
+        << R"({"entry": "Pemoski.PemoskiEnter", "levels": [1, 2, 3], "cover": "menu/tour/cover.jpg"})";
+    std::ofstream(folder + "/touches") << "1 tap List/Gallery\n1.3 tap List/Pemoski\n3 tap Level1\n3.3 tap Sheet/Close\n"
+                                          "5 tap List/Other\n9 tap Level1\n9.3 tap Level3\n";
+    Delay(R"({["dezororevo/pemoski/cover.jpg"] = 6, ["gallery/gallery.prefab"] = 0.45, ["menu/panel.prefab"] = 0.45})");
+    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << R"(
+        game.after(0, function()                               -- when the menu opens
+            game.after(8, function()
+                print(CS.SceneObject.Find "Sheet".transform:Find "Cover/Picture".object:GetComponent(CS.RawImage).texture.path)
+            end)
+            game.after(12, function() print("level", CS.tq.MiniGames.Entry("Other").levelId) end)
+        end))";
+    EXPECT_THAT(Played(options).Lines("info "), AllOf(Contains("menu/tour/cover.jpg"), Contains("level\t3")));
 }
 
 TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {

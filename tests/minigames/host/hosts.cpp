@@ -100,15 +100,24 @@ TEST_F(HostTest, ALevelOpensWhenItsStoreHasAnswered) {
     content->text = R"({"entry": "OddEntry", "levels": [4]})";
     List<Callback<void(std::string)>> answers;
     List<std::string> opened;
-    for (std::string attempt : {"left", "second"})
+    auto prepare = [&](std::string attempt) {
         MiniGames::Prepare(
             "Odd", 4, {}, [&](std::string, auto reply) { answers.Add(reply); }, [&, attempt] { opened.Add(attempt); });
+    };
+    prepare("left");
+    prepare("second");
     EXPECT_THAT(opened, IsEmpty());
     answers[1]("new");
     answers[0]("old");
     answers[1]("again");
     EXPECT_THAT(opened, ElementsAre("second"));
     EXPECT_EQ(As<OddEntry>(MiniGames::Entry("Odd"))->GetServerDataStr, "new");
+
+    prepare("left for another game");
+    content->text = R"({"entry": "tq.GameEntry", "levels": [4]})";  // which asks no store
+    prepare("another game");
+    answers[2]("late");
+    EXPECT_THAT(opened, ElementsAre("second", "another game"));
 }
 
 // level.lua with its real panel; only the stack of screens is the test's.
