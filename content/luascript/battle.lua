@@ -221,8 +221,9 @@ local function fight(object)
         {Battle.BattleActorManager, "GetNodeAtPosition", function()
             local tap = CS.Input.GetTouch(0).position
             for _, role in pairs(player.roles) do
-                local at = player.hub.battleCamera:WorldToScreenPoint(role.node.card.config.centerTrans.position)
-                if math.abs(at.x - tap.x) + math.abs(at.y - tap.y) < CS.Screen.width / 9 then return role.node end
+                local card = role.node and role.node.card      -- none while they are loading
+                local at = card and player.hub.battleCamera:WorldToScreenPoint(card.config.centerTrans.position)
+                if at and math.abs(at.x - tap.x) + math.abs(at.y - tap.y) < CS.Screen.width / 9 then return role.node end
             end
         end},
         {Battle.BattleBackgroundLoader, "SetColor", function(_, color) player:SetMaskAlpha((1 - color.r) * 0.7) end},

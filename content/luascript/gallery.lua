@@ -226,7 +226,7 @@ end
 
 local function silence()
     Music.StopBGSAudio()
-    if not Script.Utility.IsObjNull(Music.AS) then Music.AS:Stop() end     -- it goes first when the app ends
+    Music.PlayMusic(0, nil)                            -- to stop the track would let in one that waits for it to fade
 end
 
 function pages.Sound()

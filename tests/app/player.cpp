@@ -181,6 +181,13 @@ TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {
     EXPECT_THAT(broken.output(), AllOf(HasSubstr("gallery:1: on purpose"), HasSubstr("stack traceback")));
 }
 
+TEST_F(Player, TheGallerysMusicEndsWithIt) {
+    std::ofstream(folder + "/touches") << "1 tap List/Gallery\n2 tap Tabs/Sound\n3 tap \"Grid/Slow music\"\n"
+                                          "5 tap \"Grid/Quick music\"\n5.2 tap Canvas/Back\n";  // while one fades into the other
+    Played run(SmallContent() + " --seconds 8 --touches " + folder + "/touches");
+    EXPECT_EQ(run.status(), 0) << run.output();  // another track would tell its length
+}
+
 TEST_F(Player, WithoutADisplayItSaysSo) {
     Played run("--seconds 1", false);
     EXPECT_EQ(run.status(), 1);
