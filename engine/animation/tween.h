@@ -127,9 +127,10 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
             float seconds, std::function<void(Numbers& start, Numbers& end)> prepare = {});  // may change both, once the start is known
 template<class T> Numbers ToNumbers(const T& v);
 template<class T> T FromNumbers(const Numbers& n);
-template<class G, class S, class T> Tween Value(G get, S set, T end, float seconds, const std::optional<Ref<Object>>& target = {}) {
+template<class G, class S, class E> Tween Value(G get, S set, E end, float seconds, const std::optional<Ref<Object>>& target = {}) {
+    using T = std::common_type_t<std::decay_t<decltype(get())>, E>;  // a fraction goes to 0 or 1 smoothly, too
     return Value(
-        target, [get] { return ToNumbers<T>(get()); }, [set](const Numbers& n) { set(FromNumbers<T>(n)); }, ToNumbers(end), seconds);
+        target, [get] { return ToNumbers<T>(get()); }, [set](const Numbers& n) { set(FromNumbers<T>(n)); }, ToNumbers<T>(end), seconds);
 }
 
 Tween MoveTo(Ref<Transform> t, Vector3 position, float seconds);

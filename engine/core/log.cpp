@@ -110,23 +110,28 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
         }
         if (!spec.empty()) spec.erase(0, 1);
         auto& v = values[next++];
-        char text[400];
-        int n = 0;
-        if (!spec.empty() && std::isalpha((unsigned char)spec.back())) spec.pop_back();
+        const char letter = !spec.empty() && std::isalpha((unsigned char)spec.back()) ? spec.back() : 0;
+        if (letter) spec.pop_back();
+        auto print = [&](const char* kind, auto number) {
+            char text[400];
+            int n = std::snprintf(text, sizeof text, ("%" + spec + kind).c_str(), number);
+            out.append(text, size_t(std::min(n, int(sizeof text) - 1)));
+        };
         switch (v.kind) {
         case FormatValue::Text: out += v.text; break;
         case FormatValue::Bool: out += v.u ? "true" : "false"; break;
-        case FormatValue::Signed: n = std::snprintf(text, sizeof text, ("%" + spec + "lld").c_str(), v.i); break;
-        case FormatValue::Unsigned:
-            n = std::snprintf(text, sizeof text, ("%" + spec + (format[end - 1] == 'x' ? "llx" : "llu")).c_str(), v.u);
-            break;
+        case FormatValue::Signed: letter == 'f' ? print("f", double(v.i)) : print("lld", v.i); break;
+        case FormatValue::Unsigned: letter == 'f' ? print("f", double(v.u)) : print(letter == 'x' ? "llx" : "llu", v.u); break;
         case FormatValue::Float:
         case FormatValue::Double:
-            if (!spec.empty()) n = std::snprintf(text, sizeof text, ("%" + spec + "f").c_str(), v.f);
-            else out += v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
+            if (spec.find('.') != spec.npos) {
+                print("f", v.f);
+            } else {
+                const std::string shortest = v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
+                out.append(size_t(std::max(0, std::atoi(spec.c_str()) - int(shortest.size()))), spec[0] == '0' ? '0' : ' ') += shortest;
+            }
             break;
         }
-        out.append(text, size_t(std::min(n, int(sizeof text) - 1)));
         i = end;
     }
     return out;

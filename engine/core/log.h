@@ -59,6 +59,7 @@ struct FormatValue {
     FormatValue(std::string_view t) : kind(Text), text(t), i(0) {}
     FormatValue(const std::string& t) : kind(Text), text(t), i(0) {}
     FormatValue(const char* t) : kind(Text), text(t), i(0) {}
+    FormatValue(const char& c) : kind(Text), text(&c, 1), i(0) {}
     FormatValue(bool b) : kind(Bool), u(b) {}
     template<class T>
     requires std::is_arithmetic_v<T> || std::is_enum_v<T> FormatValue(T v) {

@@ -65,7 +65,7 @@ public:
     Ref(Ref&& o) noexcept : object_(std::exchange(o.object_, nullptr)) {}
     template<class U>
     requires std::derived_from<U, T> Ref(const Ref<U>& o) : object_(o.object()) { Counter::Add(object_); }
-    Ref& operator=(Ref o) noexcept {
+    Ref& operator=(Ref o) & noexcept {
         std::swap(object_, o.object_);
         return *this;
     }

@@ -76,7 +76,8 @@ static int64_t EnumValue(const JsonReading& how, const Class& c, const Json& jso
         if (!one) {
             std::vector<std::string> known;
             for (auto& value : c.values) known.push_back(value.name);
-            how.Fail(json, Format("{} has no value {}{}", c.name ? c.name : "the enumeration", name, Known(name, known)));
+            how.Fail(json,
+                     Format("{} has no value {}{}", c.name ? c.name : "an enumeration that nobody described", name, Known(name, known)));
         }
         v |= *one;
     }
@@ -84,6 +85,7 @@ static int64_t EnumValue(const JsonReading& how, const Class& c, const Json& jso
 }
 
 static void ReadRecord(const JsonReading& how, void* to, const Class& c, const Json& json) {
+    if (!c.name) how.Fail(json, "nobody described the record that stands here");
     if (&c == &classOf<Color> && json.isText()) {
         if (!ParseColor(json.text(), *static_cast<Color*>(to))) how.Fail(json, Format("\"{}\" is no colour", json.text()));
         return;
@@ -99,7 +101,7 @@ static void ReadRecord(const JsonReading& how, void* to, const Class& c, const J
         return;
     }
     if (json.isObject()) return how.Members(to, c, json);
-    if (!json.isList()) how.Fail(json, Format("{} is an object or a list", c.name ? c.name : "the record"));
+    if (!json.isList()) how.Fail(json, Format("{} is an object or a list", c.name));
     const auto fields = DataFields(c);
     if (json.size() > fields.size()) how.Fail(json, Format("{} has only {} fields", c.name, fields.size()));
     for (size_t i = 0; i < json.size(); ++i) how.Value(fields[i]->Address(to), *fields[i]->type, json[i]);
@@ -300,6 +302,7 @@ Json ToJson(const void* p, const Type& t) {
         return std::move(context.object);
     }
     case Kind::Record: {
+        if (!t.cls->name) LogError("a record that nobody described is written without its fields");
         CallJsonHook(const_cast<void*>(p), *t.cls, "OnBeforeSerialize");
         Json object = Json::object();
         for (auto* f : DataFields(t.cls->Ready(), true)) {

@@ -25,11 +25,12 @@ template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {
     how.Value(&value, typeOf<T>, json);
     return value;
 }
+template<class T> T FromJson(const std::convertible_to<std::string_view> auto& text) { return FromJson<T>(Json::Parse(text)); }
 
 Value FromJson(const Json& json, const Class* record);  // for scripts, which name the class
 
 // Fields in the order of their declaration, the base's first; references to objects are left out. A script's table
-// is a list when it has an item 1, else an object.
+// is a list when its keys count from 1, else an object.
 Json ToJson(const void* value, const Type& type);
 template<class T> Json ToJson(const T& value) { return ToJson(&value, typeOf<T>); }
 

@@ -2,7 +2,9 @@
 #define ENGINE_MATH_MATH_H
 #include <cmath>
 #include <compare>
+#include <concepts>
 #include <cstdint>
+#include <type_traits>
 #include <vector>
 
 // Vectors, rotations and shapes. x points right, y up, z forward; angles are degrees.
@@ -13,6 +15,8 @@ constexpr float Pi = 3.14159265f, DegToRad = Pi / 180, RadToDeg = 180 / Pi, Infi
 
 inline float Clamp(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
 inline int Clamp(int v, int low, int high) { return v < low ? low : v > high ? high : v; }
+template<class V, class L, class H, class T = std::common_type_t<V, L, H>>  // one fraction among them is enough: Clamp(0.5 * t, 0, 1)
+requires std::is_floating_point_v<T> T Clamp(V v, L low, H high) { return T(v) < T(low) ? T(low) : T(v) > T(high) ? T(high) : T(v); }
 inline float Clamp01(float v) { return Clamp(v, 0.f, 1.f); }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float LerpUnclamped(float a, float b, float t) { return a + (b - a) * t; }
@@ -34,6 +38,7 @@ struct Vector2 {
     float x = 0, y = 0;
 
     constexpr Vector2() = default;
+    constexpr Vector2& operator=(const Vector2&) & = default;  // not to a temporary: `t->position() = v` would do nothing
     constexpr Vector2(float x, float y) : x(x), y(y) {}
     constexpr Vector2(const Vector3& v);
 
@@ -61,6 +66,7 @@ struct Vector3 {
     float x = 0, y = 0, z = 0;
 
     constexpr Vector3() = default;
+    constexpr Vector3& operator=(const Vector3&) & = default;
     constexpr Vector3(float x, float y, float z = 0) : x(x), y(y), z(z) {}
     constexpr Vector3(Vector2 v, float z = 0) : x(v.x), y(v.y), z(z) {}
 
@@ -109,6 +115,7 @@ struct Vector2Int {
     constexpr Vector2Int operator+(Vector2Int b) const { return {x + b.x, y + b.y}; }
     constexpr Vector2Int operator-(Vector2Int b) const { return {x - b.x, y - b.y}; }
     constexpr Vector2Int operator*(int f) const { return {x * f, y * f}; }
+    constexpr Vector2 operator*(std::floating_point auto f) const { return {x * float(f), y * float(f)}; }
     constexpr Vector2Int& operator+=(Vector2Int b) { return *this = *this + b; }
     auto operator<=>(const Vector2Int&) const = default;
 };
@@ -118,6 +125,7 @@ struct Vector3Int {
     constexpr Vector3Int operator+(Vector3Int b) const { return {x + b.x, y + b.y, z + b.z}; }
     constexpr Vector3Int operator-(Vector3Int b) const { return {x - b.x, y - b.y, z - b.z}; }
     constexpr Vector3Int operator*(int f) const { return {x * f, y * f, z * f}; }
+    constexpr Vector3 operator*(std::floating_point auto f) const { return {x * float(f), y * float(f), z * float(f)}; }
     constexpr Vector3Int& operator+=(Vector3Int b) { return *this = *this + b; }
     auto operator<=>(const Vector3Int&) const = default;
 };
@@ -180,6 +188,7 @@ struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
     constexpr Quaternion() = default;
+    constexpr Quaternion& operator=(const Quaternion&) & = default;
     constexpr Quaternion(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
 
     Vector3 eulerAngles() const;  // each in [0, 360)
@@ -244,6 +253,7 @@ struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
     constexpr Color() = default;
+    constexpr Color& operator=(const Color&) & = default;
     constexpr Color(float r, float g, float b, float a = 1) : r(r), g(g), b(b), a(a) {}
 
     static const Color white, black, clear, red, green, blue, yellow, gray, cyan, magenta;

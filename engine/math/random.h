@@ -11,7 +11,10 @@ using State = std::array<uint32_t, 4>;
 
 int Range(int from, int to);        // from ≤ result < to; `from` when there is nothing between
 float Range(float from, float to);  // both ends possible
-float Value();                      // 0 to 1
+template<class A, class B>          // so it is for Range(0, 1.5)
+requires std::is_floating_point_v<std::common_type_t<A, B>>
+float Range(A from, B to) { return Range(float(from), float(to)); }
+float Value();  // 0 to 1
 Vector3 InsideUnitSphere();
 Vector3 OnUnitSphere();
 Vector2 InsideUnitCircle();

@@ -132,6 +132,24 @@ TEST_F(TweenTest, ReadsTheStartLate) {
     EXPECT_FLOAT_EQ(x(), 2);
 }
 
+TEST_F(TweenTest, AFractionGoesToAWholeEnd) {
+    float value = 0;
+    Tweens::Value([&] { return value; }, [&](float v) { value = v; }, 1, 1).SetEase(Ease::Linear);
+    Frame();
+    EXPECT_FLOAT_EQ(value, 0.1f);
+}
+
+TEST_F(TweenTest, WaitsWhereItComesFrom) {
+    box->localPosition({3, 0, 0});
+    Tweens::DelayedCall(0.1f,
+                        [&] { Tweens::LocalMoveX(box, 1, 0.2f).SetFrom().SetDelay(0.2f).SetEase(Ease::Linear).OnStart(Say("start")); });
+    for (auto [at, starts] : {std::pair(1.f, 0u), {1, 0}, {1, 1}, {2, 1}, {3, 1}}) {
+        Frame();
+        EXPECT_FLOAT_EQ(x(), at);
+        EXPECT_EQ(heard.size(), starts);
+    }
+}
+
 TEST_F(TweenTest, EachRoundWaitsAnew) {
     Tweens::Sequence().Append(Tweens::MoveX(box, 1, 0).SetDelay(0.3f)).SetLoops(2);
     for (float at : {0, 0, 1, 0, 0, 1}) {

@@ -1,3 +1,4 @@
+#include "engine/core/object.h"
 #include "engine/math/color.h"
 #include "engine/math/random.h"
 #include <gmock/gmock.h>
@@ -42,6 +43,10 @@ TEST(Math, EdgesThatRulesLeanOn) {
     EXPECT_EQ(Vector3::Angle({}, Vector3::up), 0);
     EXPECT_FLOAT_EQ(Vector2::SignedAngle(Vector2::up, Vector2::right), -90);
     EXPECT_EQ(Random::Range(3, 3), 3);
+    EXPECT_GT(Random::Range(1, 1.5) + Clamp(0.5, 0, 1), 1.5f);
+    EXPECT_EQ((Vector2Int{2, 3} * 0.5).y, 1.5f);
+    static_assert(!std::is_assignable_v<Vector3, Vector3> && !std::is_assignable_v<Ref<Object>, Ref<Object>>);  // a property's copy
+    EXPECT_EQ(Clamp(123456789., 0, 1e12), 123456789);
     EXPECT_FLOAT_EQ(Curve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f), 0.15625f);
     Curve line;
     for (int i = 0; i < 9; ++i) line.AddKey(float(i), float(2 * i));

@@ -45,6 +45,17 @@ TEST(Records, HooksCarryAMapThroughJson) {
     const Json json = ToJson(maps);
     EXPECT_EQ(json.Write(), R"([{"keys":["a","b"],"values":[1,2]}])");
     EXPECT_EQ(FromJson<List<WrappedMap>>(json)[0].target, maps[0].target);
+    EXPECT_EQ(FromJson<List<WrappedMap>>(json.Write())[0].target, maps[0].target);
+}
+
+struct Undescribed {
+    int value = 0;
+};
+TEST(Records, ForgottenDescriptionsAreTold) {
+    LogToOutput(false);
+    ToJson(Undescribed{3});
+    EXPECT_EQ(LoggedErrors(), 1);
+    EXPECT_THROW(FromJson<Undescribed>(Json::Parse("{\"value\": 3}")), Error);
 }
 
 TEST(Records, LargeIdsComeBackWhole) {
