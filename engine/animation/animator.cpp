@@ -1,6 +1,7 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/reach.h"
 #include "engine/core/players.h"
+#include "engine/data/text.h"
 
 DESCRIBE(engine::AnimatorController, engine::Asset) {}
 DESCRIBE(engine::StateBehaviour, engine::Object) {}
@@ -16,16 +17,11 @@ DESCRIBE(engine::Animator, engine::Component) {
     METHODS(SetTrigger, ResetTrigger, SetBool, SetInteger, SetFloat, GetBool, GetInteger, GetFloat, Parameters, CurrentState, NextState,
             IsInTransition, HasState, Clips, CurrentClips, ClipLength, ReplaceClip, LayerWeight, SetLayerWeight, Advance, Rebind, Hash)
     OVERLOAD(Play, void(const std::string&, int, float))
-    METHOD(Play, [](Ref<Animator> a, std::string state) { a->Play(state); })
-    METHOD(Play, [](Ref<Animator> a, std::string state, int layer) { a->Play(state, layer); })
     METHODS(CrossFade, CrossFadeSeconds, SetNormalizedTime, SetStateSpeed, StateSpeed, SetIKPosition, SetIKPositionWeight)
-    METHOD(CrossFade, [](Ref<Animator> a, std::string state, float share) { a->CrossFade(state, share); })
-    METHOD(CrossFadeSeconds, [](Ref<Animator> a, std::string state, float seconds) { a->CrossFadeSeconds(state, seconds); })
 }
 DESCRIBE(engine::Animation, engine::Component) {
     FIELDS(clip, clips, playOnEnable, animateOffScreen, unscaled)
     METHODS(Play, CrossFade, PlayQueued, CrossFadeQueued, Stop, Rewind, IsPlaying, AddClip)
-    METHOD(CrossFade, [](Ref<Animation> a, std::string name) { a->CrossFade(name); })
 }
 
 namespace engine {
@@ -288,6 +284,7 @@ void Animator::Rebind() {
     Ready();
 }
 int Animator::Hash(const std::string& name) {
+    if (auto hash = ToInteger(name)) return int(*hash);  // scripts give it back where a name is expected
     uint32_t h = 2166136261;
     for (unsigned char c : name) h = (h ^ c) * 16777619;
     return int(h);

@@ -117,17 +117,20 @@ void TimelineDirector::time(double seconds) {
 
 double TimelineDirector::duration() const { return graph_ ? graph_->end : asset_ ? asset_->duration() : 0; }
 
-Ref<Object> TimelineDirector::GetBinding(const Ref<TimelineTrack>& track) const {
-    if (auto found = bindings_.find(track); found != bindings_.end()) return found->second;
-    return track ? Resolve(track->name(), track->targetType() ? *track->targetType() : classOf<Object>) : nullptr;
+static Ref<Object> Fitting(const Ref<Object>& named, const Class& as) {
+    if (!named || named->type().Is(as)) return named;
+    auto holder = As<SceneObject>(named);
+    return holder ? holder->GetComponent(as) : nullptr;
 }
-
+Ref<Object> TimelineDirector::GetBinding(const Ref<TimelineTrack>& track) const {
+    if (!track) return nullptr;
+    const Class& as = track->targetType() ? *track->targetType() : classOf<Object>;
+    auto found = bindings_.find(track);
+    return found != bindings_.end() ? Fitting(found->second, as) : Resolve(track->name(), as);
+}
 Ref<Object> TimelineDirector::Resolve(const std::string& name, const Class& as) const {
     auto found = references.find(name);
-    if (found == references.end() || !found->second) return nullptr;
-    if (found->second->type().Is(as)) return found->second;
-    auto holder = As<SceneObject>(found->second);
-    return holder ? holder->GetComponent(as) : nullptr;
+    return found != references.end() ? Fitting(found->second, as) : nullptr;
 }
 
 void TimelineDirector::Build() {

@@ -5,6 +5,8 @@ namespace engine {
 // ---- calls wired in templates ------------------------------------------------------------------------------------------------
 
 void CallMethod(Object& o, const Method& m, const Value& argument) {
+    if (!argument && m.signature->count)  // left to its default
+        if (auto* shorter = o.type().FindMethod(m.name, 0); shorter && shorter->isShorter) return CallMethod(o, *shorter);
     const Type& first = m.signature->count ? *m.signature->parameters[0] : typeOf<void>;
     Room value(first), result(*m.signature->result);
     if (argument && m.signature->count && !Assign(value.get(), first, argument))

@@ -98,12 +98,16 @@ template<class F> static const Method* Keep(Method method, F target) {
     return &kept.emplace_back(method);
 }
 const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (AnyClass::*member)()) {
-    return Keep({name, invoke, signature, false, {}}, member);
+    return Keep({name, invoke, signature, false, false, {}}, member);
 }
 const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (*function)()) {
-    return Keep({name, invoke, signature, true, {}}, function);
+    return Keep({name, invoke, signature, true, false, {}}, function);
 }
 void AddMethod(Class& c, const Method* method) { c.methods.push_back(method); }
+void AddShorter(Class& c, Method::Invoker invoke, const Signature* signature) {
+    auto* whole = c.methods.back();
+    AddMethod(c, Keep({whole->name, invoke, signature, whole->isStatic, true, {}}, nullptr));
+}
 void AddProperty(Class& c, const char* name, uint8_t flags, const Method* get, const Method* set) {
     c.fields.push_back({name, get->signature->result, 0, flags, get, set, set});
 }

@@ -25,9 +25,9 @@
 //         VIEWS(worldSpeed)                        the same, but derived from other members: never copied
 //         GETTER(Instance, [] { return Of(); })    a static view under a name of its own
 //         ALIAS(onHit, m_OnHit)                    another name for a field; STATIC_ALIAS for a static one
-//         METHODS(OnStabbed, Open)
+//         METHODS(OnStabbed, Open)                 scripts, too, may leave out what has a default
 //         OVERLOAD(Refresh, void(int, int))
-//         METHOD(Warm, [](Ref<ChaDao> self, int id) { self->Warm(id, 2); })     defaults and extensions
+//         METHOD(Warm, [](Ref<ChaDao> self, int id, int size = 2) { … })        an extension
 //         ORDER(-50)                               its hooks run before those of classes with a higher number
 //         NEEDS(RigidBody)                         a component that is added before it where it is missing
 //     }
@@ -106,6 +106,7 @@ struct Method {
     Invoker invoke;
     const Signature* signature;
     bool isStatic;
+    bool isShorter;                       // the one before it, with arguments left to their defaults
     alignas(8) unsigned char target[16];  // the function or member function
     void Call(void* self, void** arguments, void* result) const { invoke(*this, self, arguments, result); }
 };
@@ -186,7 +187,8 @@ template<class T> struct SharedRef : std::shared_ptr<T> {
     }
 };
 
-// A value of any described type, as messages and scripts pass them about.
+// A value of any described type, as messages and scripts pass them about. Its copies share the lists, maps and records in it, which
+// scripts may change, as they do their tables.
 class Value {
 public:
     Value() = default;
@@ -195,9 +197,11 @@ public:
     requires(!std::derived_from<std::decay_t<T>, Value>) Value(T&& v);
     Value(const char* text) : Value(std::string(text)) {}
     Value(const Type& type, const void* from);  // a copy
+    Value(const Type& type, std::shared_ptr<void> data) : type_(&type), data_(std::move(data)) {}
 
     const Type* type() const { return type_; }  // none: absent
     const void* data() const { return data_.get(); }
+    const std::shared_ptr<void>& shared() const { return data_; }
     explicit operator bool() const { return type_; }
     template<class T> const T* If() const;      // none when it is of another type
     double number(double otherwise = 0) const;  // any number or bool
@@ -425,6 +429,12 @@ template<size_t... I, class R, class... A> struct Invokers<std::index_sequence<I
         if constexpr (std::is_void_v<R>) f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
         else *static_cast<std::decay_t<R>*>(result) = f(static_cast<A>(*static_cast<std::decay_t<A>*>(a[I]))...);
     }
+    template<class Self, class Call>  // by its name, which knows the defaults of what is left out
+    static void Named(const Method&, void* self, [[maybe_unused]] void** a, [[maybe_unused]] void* result) {
+        auto* object = static_cast<Self*>(self);
+        if constexpr (std::is_void_v<R>) Call()(object, *static_cast<std::decay_t<A>*>(a[I])...);
+        else *static_cast<std::decay_t<R>*>(result) = Call()(object, *static_cast<std::decay_t<A>*>(a[I])...);
+    }
 };
 template<class R, class... A> using InvokerOf = Invokers<std::index_sequence_for<A...>, R, A...>;
 
@@ -432,6 +442,7 @@ template<class R, class... A> using InvokerOf = Invokers<std::index_sequence_for
 const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (AnyClass::*member)());
 const Method* KeepMethod(const char* name, Method::Invoker invoke, const Signature* signature, void (*function)());
 void AddMethod(Class& c, const Method* method);
+void AddShorter(Class& c, Method::Invoker invoke, const Signature* signature);
 void AddProperty(Class& c, const char* name, uint8_t flags, const Method* get, const Method* set);
 void AddFields(Class& c, const Field* fields, size_t count);
 void AddValues(Class& c, const EnumValue* values, size_t count);
@@ -447,6 +458,29 @@ template<class Self, class C, class R, class... A> ENGINE_INLINE const Method* M
 }
 template<class Self, class R, class... A> ENGINE_INLINE const Method* MakeMethod(const char* n, R (*f)(A...)) {
     return KeepMethod(n, &InvokerOf<R, A...>::Static, &SignatureOf<R, A...>::value, reinterpret_cast<void (*)()>(f));
+}
+
+// What C++ callers may leave out, scripts may too. A function's type doesn't know its default arguments, only a call by its name
+// does. Each shorter `Call` that compiles becomes a method, too.
+template<class...> struct Types {};
+template<class C, class R, class... A> Types<A...> ParametersOf(R (C::*)(A...));
+template<class C, class R, class... A> Types<A...> ParametersOf(R (C::*)(A...) const);
+template<class R, class... A> Types<A...> ParametersOf(R (*)(A...));
+template<class Self, class Call, class... A> ENGINE_INLINE void AddShorter(Class&, Types<A...>, Types<>) {}
+template<class Self, class Call, class... A, class Next, class... Rest>
+ENGINE_INLINE void AddShorter(Class& c, Types<A...>, Types<Next, Rest...>) {
+    if constexpr (std::is_invocable_v<Call, Self*, std::decay_t<A>&...>) {
+        using R = std::invoke_result_t<Call, Self*, std::decay_t<A>&...>;
+        AddShorter(c, &InvokerOf<R, A...>::template Named<Self, Call>, &SignatureOf<R, A...>::value);
+    }
+    AddShorter<Self, Call>(c, Types<A..., Next>(), Types<Rest...>());
+}
+template<class Self, class F, class Call> ENGINE_INLINE void AddMethod(Class& c, const char* n, F f, Call) {
+    AddMethod(c, MakeMethod<Self>(n, f));
+    AddShorter<Self, Call>(c, Types<>(), decltype(ParametersOf(f))());
+}
+template<class Self, class F> ENGINE_INLINE void AddMethod(Class& c, const char* n, F f) {
+    AddMethod<Self>(c, n, +f, [](Self*, auto&... a) -> decltype(F()(a...)) { return F()(a...); });
 }
 
 template<class Self, class C, class R, class D, class X, class V>
@@ -540,7 +574,7 @@ template<class T> Ref<T> New() { return Ref<T>(static_cast<T*>(Make(classOf<T>))
     }                                                    \
     ENGINE_DESCRIBE(#N, N::Described) { Self::Fill(c); } \
     void N::Described::Fill(engine::Class& c)
-#define ENGINE_FUNCTION(f) METHOD(f, f)
+#define ENGINE_FUNCTION(f) engine::AddMethod<Self>(c, #f, &f, ENGINE_CALL(f));
 #define ENGINE_VARIABLE(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &f, &f, 0);
 #define FUNCTIONS(...) ENGINE_EACH(ENGINE_FUNCTION, __VA_ARGS__)
 #define VARIABLES(...) ENGINE_EACH(ENGINE_VARIABLE, __VA_ARGS__)
@@ -570,7 +604,8 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
 #define ENGINE_PROPERTY(f) engine::MakeProperty<Self>(c, #f, 0, &Self::f, &Self::f, 0);
 #define PROPERTY(f, silently) ENGINE_PROPERTY(f) c.fields.back().fill = engine::MakeMethod<Self>(#f, &Self::silently);
 #define ENGINE_VIEW(f) engine::MakeProperty<Self>(c, #f, engine::Field::View, &Self::f, &Self::f, 0);
-#define ENGINE_METHOD(f) engine::AddMethod(c, engine::MakeMethod<Self>(#f, &Self::f));
+#define ENGINE_CALL(f) []([[maybe_unused]] Self* self, auto&... a) -> decltype(f(a...)) { return f(a...); }
+#define ENGINE_METHOD(f) engine::AddMethod<Self>(c, #f, &Self::f, ENGINE_CALL(self->f));
 #define ENGINE_VALUE(f) {#f, int64_t(Self::f)},
 
 #define ALIAS(name, f) ENGINE_TABLE(ENGINE_MEMBER(name, f, offsetof(Self, f), engine::Field::View))
@@ -585,8 +620,8 @@ template<class T> inline constexpr uint8_t staticFlags = Field::Static | (std::i
 #define PROPERTIES(...) ENGINE_EACH(ENGINE_PROPERTY, __VA_ARGS__)
 #define VIEWS(...) ENGINE_EACH(ENGINE_VIEW, __VA_ARGS__)
 #define METHODS(...) ENGINE_EACH(ENGINE_METHOD, __VA_ARGS__)
-#define OVERLOAD(f, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#f, engine::Overload<Self, __VA_ARGS__>(&Self::f)));
-#define METHOD(name, ...) engine::AddMethod(c, engine::MakeMethod<Self>(#name, +__VA_ARGS__));
+#define OVERLOAD(f, ...) engine::AddMethod<Self>(c, #f, engine::Overload<Self, __VA_ARGS__>(&Self::f), ENGINE_CALL(self->f));
+#define METHOD(name, ...) engine::AddMethod<Self>(c, #name, __VA_ARGS__);
 #define VALUES(...)                                                                      \
     {                                                                                    \
         static const engine::EnumValue all[] = {ENGINE_EACH(ENGINE_VALUE, __VA_ARGS__)}; \

@@ -666,7 +666,6 @@ DESCRIBE(engine::Transform, Component) {
             InverseTransformVector, InverseTransformDirection, SetParent, IsChildOf, SetFirst, SetLast)
     METHOD(GetChild, [](Ref<Transform> self, int i) { return self->child(i); })
     METHOD(Find, [](Ref<Transform> self, const std::string& path) { return self->Find(path); })
-    METHOD(SetParent, [](Ref<Transform> self, Ref<Transform> parent) { self->SetParent(parent); })
 }
 DESCRIBE(engine::SceneObject, Object) {
     FIELDS(layer, tag)
@@ -684,7 +683,7 @@ DESCRIBE(engine::SceneObject, Object) {
     METHOD(New, [](const std::string& name, Ref<Transform> parent) { return CreateObject(name, parent); })
     METHOD(Copy, [](Ref<SceneObject> original, Ref<Transform> parent) { return Instantiate(original, parent); })
     METHOD(Find, [](const std::string& path) { return engine::Find(path); })
-    METHOD(Destroy, [](Ref<SceneObject> self, float delay) { engine::Destroy(self, delay); })
+    METHOD(Destroy, [](Ref<SceneObject> self, float delay = 0) { engine::Destroy(self, delay); })
     METHOD(KeepAcrossScenes, [](Ref<SceneObject> self) { engine::KeepAcrossScenes(self); })
 }
 DESCRIBE(engine::Scene, Object) { VIEWS(number, loaded) }

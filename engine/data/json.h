@@ -42,7 +42,8 @@ public:
     bool isText() const { return kind() == Kind::Text; }
     bool isList() const { return kind() == Kind::List; }
     bool isObject() const { return kind() == Kind::Object; }
-    bool isWhole() const { return std::holds_alternative<int64_t>(value); }  // a number written without a fraction
+    bool isWhole() const { return std::holds_alternative<int64_t>(value); }   // a number written without a fraction
+    bool isLarge() const { return std::holds_alternative<uint64_t>(value); }  // the same from 2^63 on
 
     bool boolean(bool otherwise = false) const;
     int64_t integer(int64_t otherwise = 0) const;  // cuts a fraction off

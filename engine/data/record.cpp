@@ -126,6 +126,7 @@ static Value AnyValue(const JsonReading& how, const Json& json) {
     switch (json.kind()) {
     case Json::Kind::Bool: return json.boolean();
     case Json::Kind::Number:
+        if (json.isLarge()) return json.natural();
         if (!json.isWhole()) return json.number();
         if (json.integer() == int(json.integer())) return int(json.integer());
         return json.integer();
@@ -244,13 +245,27 @@ Value FromJson(const Json& json, const Class* record) {
     return Value(*record->record, made.get());
 }
 
-static Json TableToJson(const LuaTable& table, int depth) {
-    if (depth > 50) throw Error("tables nested too deeply");  // one may hold itself
-    auto plain = [&](const Value& item) { return item.If<LuaTable>() ? TableToJson(*item.If<LuaTable>(), depth + 1) : ToJson(item); };
+// A table may hold itself, and so may a list that scripts hold.
+struct OneDeeper {
+    OneDeeper() {
+        if (depth == 200) throw Error("tables or lists nested too deeply");
+        ++depth;
+    }
+    ~OneDeeper() { --depth; }
+    static inline thread_local int depth = 0;
+};
+
+static Json TableToJson(const LuaTable& table) {
     const int length = table.length();
-    Json all = length ? Json::list() : Json::object();
-    for (int i = 1; i <= length; ++i) all.Add(plain(table.Get(i)));
-    if (!length) table.Each([&](const Value& key, const Value& item) { all.Append(key.text(), plain(item)); });
+    bool isList = length;
+    if (isList)
+        table.Each([&](const Value& key, const Value&) {  // a list would lose what has other keys
+            const int* i = key.If<int>();
+            isList = isList && i && *i > 0 && *i <= length;
+        });
+    Json all = isList ? Json::list() : Json::object();
+    for (int i = 1; isList && i <= length; ++i) all.Add(ToJson(table.Get(i)));
+    if (!isList) table.Each([&](const Value& key, const Value& item) { all.Append(key.text(), ToJson(item)); });
     return all;
 }
 
@@ -258,7 +273,7 @@ Json ToJson(const void* p, const Type& t) {
     switch (t.kind) {
     case Kind::Script: {
         auto* table = t.cls == &classOf<LuaTable> ? static_cast<const LuaTable*>(p) : nullptr;
-        return table && *table ? TableToJson(*table, 0) : Json();
+        return table && *table ? TableToJson(*table) : Json();
     }
     case Kind::Bool: return *static_cast<const bool*>(p);
     case Kind::Float: return *static_cast<const float*>(p);
@@ -278,6 +293,7 @@ Json ToJson(const void* p, const Type& t) {
         return o ? Json(*o) : Json();
     }
     case Kind::Any: {
+        const OneDeeper step;
         auto& v = *static_cast<const Value*>(p);
         return v ? ToJson(v.data(), *v.type()) : Json();
     }

@@ -20,7 +20,6 @@ DESCRIBE(engine::AudioSource, engine::Component) {
     PROPERTIES(clip)
     VIEWS(time, isPlaying)
     METHODS(Play, PlayOnce, Stop, Pause, UnPause)
-    METHOD(PlayOnce, [](Ref<Self> self, Ref<engine::AudioClip> clip) { self->PlayOnce(clip); })
     METHOD(SinceGuestsTune, [] { return engine::Time::unscaledTime() - guestsTune; })
 }
 DESCRIBE(engine::AudioListener, engine::Component) {}

@@ -16,11 +16,6 @@ DESCRIBE(ParticleSystem, Renderer) {
     FIELDS(startColor, startColor2, startGradient, colorOverLifetime, sprite, growth, drag, spin)
     VIEWS(isPlaying, isPaused, isStopped, isEmitting, time, particleCount)
     METHODS(Play, Pause, Stop, Clear, Simulate, IsAlive)
-    METHOD(Play, [](Ref<ParticleSystem> self) { self->Play(); })
-    METHOD(Pause, [](Ref<ParticleSystem> self) { self->Pause(); })
-    METHOD(Stop, [](Ref<ParticleSystem> self) { self->Stop(); })
-    METHOD(Clear, [](Ref<ParticleSystem> self) { self->Clear(); })
-    METHOD(IsAlive, [](Ref<ParticleSystem> self) { return self->IsAlive(); })
 }
 
 static Players<ParticleSystem> systems;

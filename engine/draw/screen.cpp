@@ -14,8 +14,7 @@ DESCRIBE(Screen) {
     STATICS(width, height, dpi, orientation)
     PROPERTIES(safeArea)
     METHODS(SetResolution)
-    METHOD(CaptureScreenshot, CaptureScreenshot)
-    METHOD(KeepPicture, KeepPicture)
+    FUNCTIONS(CaptureScreenshot, KeepPicture)
 }
 
 Rect Screen::safeArea() { return safe.width > 0 ? safe : Rect{0, 0, float(width), float(height)}; }

@@ -13,7 +13,21 @@ struct Group {
     struct Overload {
         const Method* method;
         Form form;
-        bool extension;  // a function that takes the shared record first
+        bool extension;                 // a function that takes the shared record first
+        std::vector<Overload> shorter;  // without its last arguments, which have defaults: the shortest first
+
+        // A call that leaves out the last ones, or passes nil where none suits.
+        const Overload& For(lua_State* L) const {
+            if (shorter.empty()) return *this;
+            auto& s = *method->signature;
+            const int first = method->isStatic ? 1 : 2, all = std::min(lua_gettop(L) - first + 1, int(s.count));
+            int given = all;
+            while (given > 0 && lua_isnil(L, first + given - 1)) --given;
+            while (given < all && Suits(L, first + given, *s.parameters[given]) > 0) ++given;
+            for (auto& f : shorter)
+                if (given <= f.form.ins) return f;
+            return *this;
+        }
     };
     const Class* cls;
     std::string name;  // with the class's
@@ -22,7 +36,8 @@ struct Group {
     Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
     void Add(lua_State* L, const Method& m) {
         const Type* first = m.signature->count ? m.signature->parameters[0] : nullptr;
-        forms.push_back({&m, Form(L, *m.signature), first && first->kind == Kind::Shared && first->cls == cls});
+        auto& all = m.isShorter ? forms.back().shorter : forms;
+        all.push_back({&m, Form(L, *m.signature), first && first->kind == Kind::Shared && first->cls == cls});
     }
 };
 
@@ -42,9 +57,10 @@ struct Group {
     const bool onObject = self && self->cls && self->cls->Is(*g.cls);
     const Group::Overload* best = nullptr;
     int bestScore = 0, top = lua_gettop(L);
-    for (auto& f : g.forms) {
-        int first = f.method->isStatic ? 1 : 2, at = first;
+    for (auto& whole : g.forms) {
+        int first = whole.method->isStatic ? 1 : 2, at = first;
         if (first == 2 && !onObject) continue;
+        auto& f = whole.For(L);
         auto& s = *f.method->signature;
         const uint32_t omitted = f.form.Omitted(top - first + 1);
         int score = 1000 - 100 * std::abs(top - first + 1 - (s.count - std::popcount(omitted)));
@@ -75,7 +91,7 @@ inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
 
 int CallMethod(lua_State* L) try {
     auto& g = Kept<Group>(L);
-    auto& f = g.forms.size() == 1 ? g.forms[0] : Choose(L, g);
+    auto& f = g.forms.size() == 1 ? g.forms[0].For(L) : Choose(L, g);
     if (!f.method->isStatic) return Call(L, f.form, g.name, 2, f.method, Self(L, *g.cls, g.name).Address());
     if (f.extension && lua_isnoneornil(L, 1)) Self(L, *g.cls, g.name);
     return Call(L, f.form, g.name, 1, f.method, nullptr);

@@ -14,9 +14,18 @@ const char integers[] = R"lua(
 local ffi = require "ffi"
 local signed, unsigned, place = ffi.typeof "int64_t", ffi.typeof "uint64_t", ffi.typeof "int64_t*"
 
+-- A table finds such a key by the very same value only, so there is but one of each that comes from outside.
+local known = setmetatable({}, {__mode = "v"})
+local function only(value)
+    local digits = tostring(value)
+    local one = known[digits] or value
+    known[digits] = one
+    return one
+end
+
 local function make(address, asUnsigned)
     local value = ffi.cast(place, address)[0]
-    return asUnsigned and ffi.cast(unsigned, value) or value
+    return only(asUnsigned and ffi.cast(unsigned, value) or value)
 end
 
 local function read(value, address)
@@ -34,12 +43,12 @@ function int64.new(value)
     if not digits then error("int64.new: no whole number: " .. value, 2) end
     local n = 0LL
     for digit in digits:gmatch "." do n = n * 10 + tonumber(digit) end
-    return sign == "-" and -n or n
+    return only(sign == "-" and -n or n)
 end
 
-function int64.text(value) return (tostring(value):gsub("U?LL$", "")) end
+function int64.text(value) return type(value) == "number" and ("%d"):format(value) or (tostring(value):gsub("U?LL$", "")) end
 
-return make, read, int64
+return make, read, function() return int64 end
 )lua";
 
 const char profiler[] = R"lua(

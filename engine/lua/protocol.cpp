@@ -1,6 +1,7 @@
 // Module "pb": messages of protocol buffers as Lua tables.
 //
-//   pb.load(schema [, name])     text of a .proto file, or what `protoc --descriptor_set_out` wrote; name: how others import it
+//   pb.load(schema [, name])     -> true; text of a .proto file, or what `protoc --descriptor_set_out` wrote; name: how others import it.
+//                                Loaded again it may have changed; then load those that import it again, too
 //   pb.encode(type, table)       -> bytes
 //   pb.decode(type, bytes)       -> table; a field that was not sent is nil if the schema tells absent from default, else its default
 //
@@ -12,6 +13,7 @@
 #include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <list>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -35,21 +37,22 @@ struct FirstError : proto::io::ErrorCollector, proto::DescriptorPool::ErrorColle
 };
 
 struct Schemas {
-    proto::DescriptorPool pool;
-    proto::DynamicMessageFactory factory{&pool};
-    int unnamed = 0;
+    std::list<proto::DescriptorPool> pools{1};  // the last one counts: what has changed goes into another, above the others
+    proto::DynamicMessageFactory factory;
 
     void Add(const proto::FileDescriptorProto& file) {
-        if (pool.FindFileByName(file.name())) throw Fault("schema '" + file.name() + "' is loaded already");
-        FirstError error;
-        if (!pool.BuildFileCollectingErrors(file, &error)) throw Fault("schema '" + file.name() + "': " + error.text);
+        FirstError known, error;
+        if (pools.back().BuildFileCollectingErrors(file, &known)) return;
+        pools.emplace_back(&pools.back());
+        if (pools.back().BuildFileCollectingErrors(file, &error)) return;
+        pools.pop_back();
+        throw Fault("schema '" + file.name() + "': " + error.text);
     }
     void Load(const char* data, size_t size, const std::string& name) {
         proto::FileDescriptorSet compiled;
         if (size && *data == '\n' && compiled.ParseFromArray(data, int(size)) && compiled.file_size() &&
             compiled.unknown_fields().empty()) {
-            for (auto& file : compiled.file())
-                if (!pool.FindFileByName(file.name())) Add(file);  // sets repeat what they import
+            for (auto& file : compiled.file()) Add(file);
             return;
         }
         FirstError error;
@@ -63,7 +66,7 @@ struct Schemas {
         Add(file);
     }
     std::unique_ptr<proto::Message> Make(const std::string& type) {
-        auto* d = pool.FindMessageTypeByName(type);
+        auto* d = pools.back().FindMessageTypeByName(type);
         if (!d) throw Fault("no message type '" + type + "' in the loaded schemas");
         return std::unique_ptr<proto::Message>(factory.GetPrototype(d)->New());
     }
@@ -226,9 +229,10 @@ std::string Text(lua_State* L, int at) {
 int Load(lua_State* L) {
     auto text = Text(L, 1);
     auto& schemas = Kept<Schemas>(L);
-    auto name = lua_isnoneornil(L, 2) ? "schema" + std::to_string(++schemas.unnamed) + ".proto" : Text(L, 2);
+    auto name = lua_isnoneornil(L, 2) ? "schema" + std::to_string(std::hash<std::string>()(text)) + ".proto" : Text(L, 2);
     schemas.Load(text.data(), text.size(), name);
-    return 0;
+    lua_pushboolean(L, true);
+    return 1;
 }
 int Encode(lua_State* L) {
     auto m = Kept<Schemas>(L).Make(Text(L, 1));

@@ -42,7 +42,7 @@ bool TakeInteger(lua_State* L, int index, int64_t& value,
                  bool* isUnsigned = nullptr);  // false: no whole number; from 2^63 on it comes as its bit pattern
 
 // Openers of the built-in modules: each leaves its module on the stack.
-int OpenIntegers(lua_State* L);         // "int64", to be opened first: the functions above need it
+int OpenIntegers(lua_State* L);         // a function that gives "int64", to be opened once and first: the functions above need it
 int OpenProfiler(lua_State* L);         // "profiler"
 int OpenMemorySnapshot(lua_State* L);   // "memory"
 int OpenProtocolBuffers(lua_State* L);  // "pb"

@@ -323,14 +323,14 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
 
     lua_newtable(L);  // the built-in modules: functions that give them
     int builtIn = lua_gettop(L);
-    const luaL_Reg modules[] = {
-        {"int64", OpenIntegers}, {"profiler", OpenProfiler}, {"memory", OpenMemorySnapshot}, {"pb", OpenProtocolBuffers}};
+    const luaL_Reg modules[] = {{"profiler", OpenProfiler}, {"memory", OpenMemorySnapshot}, {"pb", OpenProtocolBuffers}};
     for (auto& m : modules) {
         lua_pushcfunction(L, m.func);
         lua_setfield(L, builtIn, m.name);
     }
     lua_pushcfunction(L, OpenIntegers);  // values need it, whether a script asks or not
-    lua_call(L, 0, 0);
+    lua_call(L, 0, 1);
+    lua_setfield(L, builtIn, "int64");
 
     lua_pushcfunction(L, AddTraceback);
     machine->handler = luaL_ref(L, LUA_REGISTRYINDEX);

@@ -14,6 +14,7 @@ bool Small(const Class* c) {
                                        &classOf<Plane>,   &classOf<Bounds>,  &classOf<Vector2Int>, &classOf<Vector3Int>};
     return std::find(std::begin(all), std::end(all), c) != std::end(all);
 }
+bool IsVector(const Class* c) { return c == &classOf<Vector2> || c == &classOf<Vector3>; }  // as in C++, one does for the other
 bool IsBytes(const Type& t) { return t.kind == Kind::List && t.item->kind == Kind::UInt8; }
 bool IsWord(const Type& t) { return t.cls == &classOf<const char*>; }  // a constant
 bool IsCollection(const Type& t) { return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Event; }
@@ -210,8 +211,11 @@ bool TakeBoxed(lua_State* L, int i, const Type& t, void* v) {
         }
         return b->type->kind == Kind::List && t.kind == Kind::List && TakeItems(L, *b->type, b->Address(), t, v);
     }
-    if (t.kind != Kind::Record || !b->cls->Is(*t.cls)) return false;
-    Copy(t, v, b->Address());
+    if (t.kind != Kind::Record) return false;
+    if (b->cls->Is(*t.cls)) Copy(t, v, b->Address());
+    else if (!IsVector(b->cls) || !IsVector(t.cls)) return false;
+    else if (t.cls == &classOf<Vector3>) To<Vector3>(v) = As<Vector2>(b->Address());
+    else To<Vector2>(v) = As<Vector3>(b->Address());
     return true;
 }
 
@@ -315,7 +319,9 @@ void Push(lua_State* L, const Type& t, const void* v) {
     case Kind::Function: return PushFunction(L, *t.call, As<AnyCallback>(v).target);
     case Kind::Any: {
         auto& any = As<Value>(v);
-        return any ? Push(L, *any.type(), any.data()) : lua_pushnil(L);
+        if (!any) return lua_pushnil(L);
+        if (!StaysConnected(*any.type())) return Push(L, *any.type(), any.data());
+        return PushLive(L, *any.type(), PlaceAt({.at = any.shared().get(), .shared = any.shared()}));
     }
     case Kind::Class: return As<const Class*>(v) ? PushClass(L, *As<const Class*>(v)) : lua_pushnil(L);
     case Kind::Script: return PushHeld(L, As<LuaReference>(v).held());
@@ -453,10 +459,10 @@ Value TakeAny(lua_State* L, int i) {
         auto* b = ToBox(L, i);
         if (!b) return {};
         if (b->isObject()) return b->object;
-        if (b->type) return Value(*b->type, b->Address());
-        if (b->place && b->place->sharedType) return Value(*b->place->sharedType, &b->place->shared);
-        if (auto* record = b->cls->record; record && record->copy) return Value(*record, b->Address());
-        return {};
+        if (!b->type && b->place && b->place->sharedType) return Value(*b->place->sharedType, &b->place->shared);
+        const Type* type = b->type ? b->type : b->cls->record;
+        if (type && b->place && b->place->shared) return Value(*type, b->place->shared);
+        return type && type->copy ? Value(*type, b->Address()) : Value();
     }
     default: return {};
     }
@@ -514,7 +520,7 @@ int Suits(lua_State* L, int i, const Type& t) {
         int near = 100;  // the closest base wins
         for (auto* c = b->cls; c; c = c->base, --near)
             if (c == t.cls) return near;
-        return !t.cls->name && b->isObject() ? 2 : 0;
+        return IsVector(b->cls) && IsVector(t.cls) ? 50 : !t.cls->name && b->isObject() ? 2 : 0;
     }
     default: return 0;
     }

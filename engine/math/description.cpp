@@ -35,9 +35,11 @@ DESCRIBE(engine::Quaternion) {
     FIELDS(x, y, z, w)
     VIEWS(eulerAngles, inverse)
     OVERLOAD(Euler, Quaternion(Vector3))
+    OVERLOAD(Euler, Quaternion(float, float, float))
     METHODS(AngleAxis, LookRotation, FromToRotation, Slerp, Lerp, Angle)
     METHOD(__mul, [](Quaternion a, Quaternion b) { return a * b; })
     METHOD(__mul, [](Quaternion q, Vector3 v) { return q * v; })
+    METHOD(__eq, [](Quaternion a, Quaternion b) { return a == b; })
 }
 // In data, its four columns.
 #define COLUMN(i) {"column" #i, &typeOf<Vector4>, i * sizeof(Vector4), 0},
@@ -50,6 +52,14 @@ DESCRIBE(engine::Matrix4) {
 DESCRIBE(engine::Plane) {
     FIELDS(normal, distance)
     METHODS(Raycast, GetDistanceToPoint)
+    METHOD(New, [](const Plane& p = {}) { return p; })
+    METHOD(New, [](Vector3 normal, Vector3 point) { return Plane(normal, point); })
+    METHOD(New, [](Vector3 normal, float distance = 0) {
+        Plane p;
+        p.normal = normal;
+        p.distance = distance;
+        return p;
+    })
 }
 DESCRIBE(engine::Rect) {
     FIELDS(x, y, width, height)
@@ -61,6 +71,7 @@ DESCRIBE(engine::Color) {
     METHODS(Lerp, LerpUnclamped, FromHSV, ToHSV)
     METHOD(ToHtml, ColorText)
     METHOD(FromHtml, [](const std::string& text, engine::Color& color) { return engine::ParseColor(text, color); })
+    METHOD(__eq, [](engine::Color a, engine::Color b) { return a == b; })
 }
 DESCRIBE(engine::Color32) { FIELDS(r, g, b, a) }
 DESCRIBE(engine::Bounds) {

@@ -11,10 +11,7 @@
 using namespace engine;
 
 DESCRIBE(Dravo::Common::Aes) { METHODS(Encryptor, Decryptor) }
-DESCRIBE(Dravo::Common::AlgorithmUtils) {
-    METHODS(HashMD5, HashUtf8MD5, HashTextMD5, XorEncrypt)
-    METHOD(XorEncrypt, [](std::optional<std::string> bytes) { return Self::XorEncrypt(bytes); })
-}
+DESCRIBE(Dravo::Common::AlgorithmUtils) { METHODS(HashMD5, HashUtf8MD5, HashTextMD5, XorEncrypt) }
 DESCRIBE(Dravo::Common::FileEd) {
     METHODS(ReadAllBytes, ReadAllText, GetBytes, Print, Encryptor, Decryptor)
     MakeProperty<Self>(

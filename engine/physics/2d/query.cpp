@@ -182,8 +182,5 @@ DESCRIBE(engine::Physics2D) {
     STATICS(simulationMode, reuseCollisionCallbacks)
     PROPERTIES(gravity)
     METHODS(GetIgnoreLayerCollision, GetLayerCollisionMask, SetLayerCollisionMask, Simulate, SyncTransforms)
-    METHODS(IgnoreLayerCollision, IgnoreCollision, Raycast, RaycastAll, Linecast, OverlapCircleAll, OverlapBoxAll)
-    METHOD(IgnoreLayerCollision, [](int a, int b) { Physics2D::IgnoreLayerCollision(a, b); })
-    METHOD(Raycast, [](Vector2 origin, Vector2 direction) { return Physics2D::Raycast(origin, direction); })
-    METHOD(OverlapPoint, [](Vector2 p) { return Physics2D::OverlapPoint(p); })
+    METHODS(IgnoreLayerCollision, IgnoreCollision, Raycast, RaycastAll, Linecast, OverlapPoint, OverlapCircleAll, OverlapBoxAll)
 }

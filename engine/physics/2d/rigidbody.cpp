@@ -210,9 +210,6 @@ DESCRIBE(engine::RigidBody2D, Component) {
     VIEWS(isKinematic, freezeRotation, velocity, angularVelocity, position, rotation, worldCenterOfMass)
     METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
     METHODS(AddForce, AddRelativeForce, AddTorque, AddForceAtPosition)
-    METHOD(AddForce, [](Ref<RigidBody2D> self, Vector2 f) { self->AddForce(f); })
-    METHOD(AddTorque, [](Ref<RigidBody2D> self, float t) { self->AddTorque(t); })
-    METHOD(AddForceAtPosition, [](Ref<RigidBody2D> self, Vector2 f, Vector2 p) { self->AddForceAtPosition(f, p); })
 }
 DESCRIBE(engine::Collider2D, Component) {
     PROPERTIES(isTrigger, material)

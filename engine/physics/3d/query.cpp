@@ -182,23 +182,14 @@ void Physics::SyncTransforms() { PhysicsWorld::the().Sync(); }
 
 using namespace engine;
 
+DESCRIBE(engine::Triggers) { VALUES(Default, Ignore, Hit) }
 DESCRIBE(engine::RaycastHit) { FIELDS(point, normal, distance, collider, object, transform, body) }
 DESCRIBE(engine::ContactPoint) { FIELDS(point, normal, separation, thisCollider, otherCollider) }
 DESCRIBE(engine::Collision) { FIELDS(object, transform, collider, body, contacts, relativeVelocity, impulse) }
 DESCRIBE(engine::Physics) {
     STATICS(autoSimulation, autoSyncTransforms, reuseCollisionCallbacks, queriesHitTriggers)
     PROPERTIES(gravity, defaultContactOffset, defaultSolverIterations, defaultSolverVelocityIterations)
-    METHODS(GetIgnoreLayerCollision, IgnoreCollision, SyncTransforms, Simulate)
-    METHOD(IgnoreCollision, [](Ref<Collider> a, Ref<Collider> b) { Physics::IgnoreCollision(a, b); })
-    METHODS(IgnoreLayerCollision)
-    METHOD(IgnoreLayerCollision, [](int a, int b) { Physics::IgnoreLayerCollision(a, b); })
-    METHOD(Raycast,
-           [](Vector3 origin, Vector3 direction, float distance, int mask) { return Physics::Raycast(origin, direction, distance, mask); })
-    METHOD(Raycast, [](Vector3 origin, Vector3 direction, float distance) { return Physics::Raycast(origin, direction, distance); })
-    METHOD(RaycastAll, [](Vector3 origin, Vector3 direction, float distance, int mask) {
-        return Physics::RaycastAll(origin, direction, distance, mask);
-    })
-    METHOD(Linecast, [](Vector3 from, Vector3 to, int mask) { return Physics::Linecast(from, to, mask); })
-    METHOD(OverlapSphere, [](Vector3 centre, float radius, int mask) { return Physics::OverlapSphere(centre, radius, mask); })
-    METHOD(OverlapSphere, [](Vector3 centre, float radius) { return Physics::OverlapSphere(centre, radius); })
+    METHODS(GetIgnoreLayerCollision, IgnoreLayerCollision, IgnoreCollision, SyncTransforms, Simulate, RaycastAll, Linecast, OverlapSphere)
+    OVERLOAD(Raycast, RaycastHit(Vector3, Vector3, float, int, Triggers))
+    OVERLOAD(Raycast, RaycastHit(Ray, float, int, Triggers))
 }

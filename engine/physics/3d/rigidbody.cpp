@@ -168,7 +168,4 @@ DESCRIBE(engine::RigidBody, Component) {
     VIEWS(velocity, angularVelocity, position, rotation, worldCenterOfMass)
     METHODS(MovePosition, MoveRotation, Sleep, WakeUp, IsSleeping, GetPointVelocity)
     METHODS(AddForce, AddRelativeForce, AddTorque, AddExplosionForce, AddForceAtPosition)
-    METHOD(AddForce, [](Ref<RigidBody> self, Vector3 f) { self->AddForce(f); })
-    METHOD(AddTorque, [](Ref<RigidBody> self, Vector3 t) { self->AddTorque(t); })
-    METHOD(AddExplosionForce, [](Ref<RigidBody> self, float f, Vector3 c, float r) { self->AddExplosionForce(f, c, r); })
 }

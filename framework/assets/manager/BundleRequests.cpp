@@ -102,7 +102,7 @@ void AssetBundleManager::CheckBundleToCallBack() {
         if (!entry || entry->m_ReferencedCount < 1) continue;       // all have given it back before it came
         for (const LoadConfig& config : callbacks) {
             try {
-                config.Call(obj);
+                config.Call(Value(*obj.type(), obj.data()));  // scripts may change their list
             } catch (const std::exception& error) {
                 const std::string text = GameObjectPool::PrintError(name + "|" + error.what());
                 TrackEvent("asset_callback_error", {{"asset_name", name}, {"err", text}});

@@ -22,7 +22,7 @@ DESCRIBE(engine::ZipReader) {
 }
 DESCRIBE(engine::ZipWriter) {
     METHODS(Close)
-    METHOD(New, [](const std::string& path, int level, const std::string& password) {
+    METHOD(New, [](const std::string& path, int level = 6, const std::string& password = {}) {
         return std::make_shared<ZipWriter>(path, level, password);
     })
 }

@@ -202,7 +202,7 @@ DESCRIBE(Dravo::Base::WWW) {
     METHODS(LoadFromCacheOrDownload, GetStatusCodeName, FlattenedHeadersFrom, ParseHTTPHeaderString)
     METHOD(FlattenedHeadersFrom, [] { return engine::Value(); })  // nil for nil
     METHOD(New, [] { return std::make_shared<Self>(); })
-    METHOD(New, [](const std::string& url, int timeout) { return std::make_shared<Self>(url, timeout); })
+    METHOD(New, [](const std::string& url, int timeout = Self::TIME_OUT) { return std::make_shared<Self>(url, timeout); })
     METHOD(New, [](const std::string& url, const std::string& name, const std::string& hash, uint32_t crc) {
         return std::make_shared<Self>(url, name, hash, crc);
     })

@@ -14,8 +14,6 @@ DESCRIBE(LocalData) {
             SetVector2, SetVector3, SetVector4, GetListInt, GetListString, SaveListInt, SaveListString, AddListInt, AddListString,
             AddRangeListInt, AddRangeListString, SetListInt, SetListString, SetListIntElement, SetListStringElement, ClearListInt,
             ClearListString, Save)
-    METHOD(GetListInt, [](const std::string& key) { return LocalData::GetListInt(key); })
-    METHOD(GetListString, [](const std::string& key) { return LocalData::GetListString(key); })
 }
 
 namespace {

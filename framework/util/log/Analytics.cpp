@@ -15,7 +15,6 @@ DESCRIBE(Dravo::Base::Analytics, engine::Component) {
     STATICS(trackEvent, userUniformProperties)
     OVERLOAD(TrackEvent, void(const std::string&, const SharedRef<EventFields>&, JsonModule))
     METHOD(TrackEvent, [](const std::string& ev, const SharedRef<EventFields>& dic) { Self::TrackEvent(ev, dic, JsonModule::Indented); })
-    METHOD(ToJson, [](const Value& obj) { return Self::ToJson(obj); })
     METHODS(ToJson, ToObj, GetTimeStamp, GetFirstTimeStamp, GetUserRandomClassify, SetUserUniformProperty)
 }
 

@@ -1,10 +1,7 @@
 #include "framework/world/maze/PhysicsUtility.h"
 #include "engine/draw/camera.h"
 
-DESCRIBE(Dravo::Game::PhysicsUtility) {
-    METHODS(Raycast, RaycastDist, Linecast, ScreenPosToWorldPos)
-    METHOD(ScreenPosToWorldPos, [](float x, float y) { return Self::ScreenPosToWorldPos(x, y); })
-}
+DESCRIBE(Dravo::Game::PhysicsUtility) { METHODS(Raycast, RaycastDist, Linecast, ScreenPosToWorldPos) }
 
 namespace Dravo::Game {
 

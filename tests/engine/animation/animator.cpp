@@ -193,14 +193,19 @@ TEST_F(AnimatorTest, GoesByConditions) {
     EXPECT_FLOAT_EQ(animator->CurrentState().normalizedTime, 0.9f);
     animator->Play("nowhere");
     EXPECT_EQ(now(), "run");
+    animator->Play(std::to_string(Animator::Hash("idle")));  // as a script's number comes
+    EXPECT_EQ(now(), "idle");
 }
 
 TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
-    auto lamp = CreateObject("Lamp", hero->transform);
+    auto lamp = CreateObject("Lamp", hero->transform), page = CreateObject("Page", hero->transform);
+    page->AddComponent<Image>();
+    auto group = page->AddComponent<CanvasGroup>();
     Play(
         R"({"states": {"up": {"clip": {"length": 0.2, "curves": {"Lamp position": {"y": [[0, 0], [0.2, 2]]}, "Lamp active": [[0, 1], [0.2, 0]],
-             "speed": [[0, 1], [0.2, 1]]}}}}})");
+             "speed": [[0, 1], [0.2, 1]], "Page alpha": [[0, 1], [0.2, 0]]}}}}})");
     Frames(2);
+    EXPECT_EQ(group->alpha, 0);
     EXPECT_EQ(lamp->transform->localPosition(), Vector3(0, 2, 0));
     EXPECT_FALSE(lamp->activeSelf());
     auto written = Instantiate(ParseTemplate(R"({"name": "A", "Animator": {"speed": 2, "controller": {"states": {"only": {}}}}})", "test"));

@@ -178,8 +178,12 @@ TEST_F(Director, DrivesWhatItsReferencesName) {
     };
     After(3);
     EXPECT_EQ(seen(), "2 true true");
-    stage->GetComponent<TimelineDirector>()->Stop();
+    director = stage->GetComponent<TimelineDirector>();
+    director->Stop();
     EXPECT_EQ(seen(), "4 false false");
+    const auto hero = stage->transform->Find("Hero")->object;
+    director->SetBinding(director->asset()->tracks[0], hero);  // stands for its animator
+    EXPECT_EQ(director->GetBinding(director->asset()->tracks[0]), Ref<Object>(hero->GetComponent<Animator>()));
 }
 
 }

@@ -32,7 +32,7 @@ struct Probe : Component {
         Say("OnDestroy");
         if (onEnd) onEnd(*this);
     }
-    void Hit() { ++hits; }
+    void Hit(int n = 1) { hits += n; }
     void HitBy(int n) { hits += n; }
     void Meet(Ref<SceneObject> other) { met = other; }
 };

@@ -57,7 +57,7 @@ struct Knight : Component {
         debts->erase("paid");
         return debts;
     }
-    int Add(int a, int b) { return a + b; }
+    int Add(int a, int b = 10, bool minus = false) { return minus ? a - b : a + b; }
     void Refresh(int from, int to) { motto = Format("range {} {}", from, to); }
     void Refresh(Ref<Knight> other) { motto = "knight " + other->motto; }
     void Refresh(const std::string& text) { motto = "text " + text; }
@@ -132,7 +132,7 @@ DESCRIBE(tests::Knight, Component) {
     OVERLOAD(Refresh, void(int, int))
     OVERLOAD(Refresh, void(Ref<tests::Knight>))
     OVERLOAD(Refresh, void(const std::string&))
-    METHOD(Warm, [](Ref<tests::Knight> self, int by) { self->speed += float(by); })
+    METHOD(Warm, [](Ref<tests::Knight> self, int by = 2) { self->speed += float(by); })
 }
 DESCRIBE(tests::Knight::Rank) { VALUES(Page, Lord) }
 DESCRIBE(tests::Squire, tests::Knight) {}
@@ -172,7 +172,7 @@ struct LuaTest : testing::Test {
 TEST_F(LuaTest, MembersOfAClass) {
     Run(R"lua(
         local Knight = CS.tests.Knight
-        assert(knight:Add(2, 3) == 5)
+        assert(knight:Add(2, 3) == 5 and knight:Add(2) == 12 and knight:Add(2, nil, nil) == 12)
         knight.hits = 7;            assert(knight.hits == 7)
         knight.mask = bit.bor(0x80000000, 1)
         assert(knight.mask == 0x80000001)
@@ -188,7 +188,9 @@ TEST_F(LuaTest, MembersOfAClass) {
         knight.aim = CS.Vector3.New(1, 2, 3)
         assert(knight.aim.z == 3 and knight.aim.length > 3.7)
         knight.aim = {y = 4};       assert(knight.aim.y == 4 and knight.aim.x == 0)
-        knight:Warm(2);             assert(knight.speed == 3)
+        knight.aim = CS.Vector2.New(5, 6)                           -- as in C++
+        assert(knight.aim.y == 6 and knight.aim.z == 0 and CS.Vector2.Distance(knight.aim, CS.Vector2.New(5, 6)) == 0)
+        knight:Warm();              assert(knight.speed == 3)
         assert(Knight.count == 3)
         Knight.count = 4
         local fits, width, height = knight:Measure("four")
@@ -207,6 +209,10 @@ TEST_F(LuaTest, MembersOfAClass) {
         assert(knight.enabled and knight.name == "Bors" and knight.object:GetComponent(Knight) == knight)
         assert(knight:Sum{1, 2, 3.5} == 6.5)
         assert((2 * CS.Vector3.New(1, 2, 3)).z == 6)                -- a number first, among several forms
+        assert(CS.Quaternion.Euler(0, 90, 0) == CS.Quaternion.Euler(CS.Vector3.New(0, 90, 0)))
+        local up = CS.Vector3.New(0, 1, 0)
+        assert(CS.Plane.New(up, CS.Vector3.New(5, 2, 0)).distance == -2 and CS.Plane.New(up, -2).distance == -2)
+        assert(CS.Color.New(1, 0, 0) == CS.Color.New(1, 0, 0, 1) and CS.Color.New(1, 0, 0) ~= CS.Color.New(1, 0, 0, 0))
         assert(knight:Echo(2 ^ 40) == 2 ^ 40 and knight:Echo(0.5) == 0.5)
     )lua");
     EXPECT_EQ(knight->mask, 0x80000001u);
@@ -227,6 +233,8 @@ TEST_F(LuaTest, NumbersHolesAndNoneGivenForOtherThings) {
             assert(knight.motto == case[2], knight.motto)
         end
         assert(knight:Echo(18446744073709551615ULL) == 18446744073709551615ULL)
+        local names = {[knight:Echo(9007199254740993LL)] = "Ann"}
+        assert(names[require "int64".new "9007199254740993"] == "Ann")
         for _, holes in ipairs{{{"x", nil, "z"}, "x||z"}, {{nil, nil, "z"}, "||z"}, {{"x", [1e6] = "z"}, "x"}} do
             knight.songs = holes[1]
             assert(table.concat({unpack(knight.songs)}, "|") == holes[2], holes[2])
@@ -513,6 +521,7 @@ TEST_F(LuaTest, TablesAndModules) {
         assert(core == require "socket" and core.gettime() > 0 and require "socket.http".request)
         assert(require "CS" == CS)
         assert(require "int64".text(require "int64".new "-9007199254740993") == "-9007199254740993")
+        assert(require "int64".text(123456789012345) == "123456789012345")
     )lua");
     EXPECT_THAT(ErrorOf("require 'broken'"), HasSubstr("broken:1"));
     auto bytecode = lua->Run("return string.dump(function() return 5 end)", "=test")[0];

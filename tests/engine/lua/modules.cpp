@@ -60,6 +60,10 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         ring.next = ring
         fails("nested too deeply", pb.encode, "Ring", ring)
         fails("line 1", pb.load, "message {")
+
+        assert(pb.load(schema))                                                  -- by a second script, or by one that begins anew
+        pb.load(schema:gsub("double total", "string note = 4; %0"), "shop.proto")                     -- the game is updated while it runs
+        assert(pb.decode("shop.Order", pb.encode("shop.Order", {note = "new"})).note == "new")
     )lua",
             "=test");
 }

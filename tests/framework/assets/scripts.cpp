@@ -55,6 +55,16 @@ TEST_F(BundleScripts, LoadWatchAndReplace) {
         assert(Base.IOSystem_Loader.Instance.IOSystemCache["ui/button.prefab"].cacheTagName.mine == 1)
         loader:Dispose()
 
+        local left = {}                                                        -- a list for each
+        for i = 1, 2 do
+            M.LoadAssetBundleLoadAllAssetsAsync("ui/button.prefab", function(all)
+                left[i] = #all
+                all:RemoveAt(1)
+            end)
+        end
+        await(function() return left[2] end)
+        assert(left[2] == 1)
+
         native.replace(Base.LoadedAssetBundle, "Dispose", function(self)       -- as the native one: it can be loaded again
             self.m_AssetBundle:Unload(true)
             self.m_AssetBundle, self.m_AssetBundleRequest, M.abBundleDic[self.m_cachedAssetBundle.name] = nil, nil, nil
@@ -109,7 +119,16 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         local heard
         M.trackEvent:Add(function(ev, json) heard = M.ToObj(json) end)
         M.TrackEvent("mine", {nested = {x = {1, 2}}}, 1)
-        assert(heard.nested.x[2] == 2 and M.ToJson({"a"}, 0) == '["a"]')
+        assert(heard.nested.x[2] == 2 and M.ToJson({"a"}, 0) == '["a"]' and M.ToJson({5, n = {}}, 0) == '{"1":5,"n":{}}')
+        local parsed = M.ToObj '{"hero": {"gold": 1}, "items": [[{"n": 1}], []]}'
+        parsed.hero.gold, parsed.items[1][1].n = 2, 3
+        parsed.items:Add(parsed.hero)
+        parsed.hero.gold = 4
+        assert(M.ToJson(parsed, 0) == '{"hero":{"gold":4},"items":[[{"n":3}],[],{"gold":4}]}')
+        parsed.hero.all = parsed
+        assert(not pcall(M.ToJson, parsed))
+        parsed.hero.all = nil                                          -- such a ring would never be freed
+        assert(M.ToJson(M.ToObj "[18446744073709551615]", 0) == "[18446744073709551615]")
         M.TrackEvent("bare", nil, 0)
         assert(heard == nil)
         native.replace(M, "TrackEvent", function(...) heard = {...} end)

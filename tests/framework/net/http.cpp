@@ -226,7 +226,7 @@ TEST_F(Http, ScriptsUseHandlersAndWrappers) {
         handler.callback = function(_, success) succeeded = success end
         assert(Base.CHttp.Instance:Request(Base.EMHTTP_METHOD.EHHTTP_METHOD_ENGINEWEB, host .. "gbk.txt", handler, -1))
         assert(handler.pRequest:GetProgress() == 0 and handler.text == "")
-        found, missing = Base.WWW.New(host .. "gbk.txt", 30), Base.WWW.New(host .. "none", 30)
+        found, missing = Base.WWW.New(host .. "gbk.txt"), Base.WWW.New(host .. "none", 30)
         assert(Base.WWW.New(file, 30).bytes == "\214\208")
         assert(Base.UDPSocketClient.dump_bytes("\1\2\255", 2) == "1 2 " and Base.UDPSocketClient.dump_bytes("\255", 9) == "255 ")
     )",
