@@ -641,6 +641,7 @@ struct alignas(32) Slot {
     std::atomic<CallTarget*> target;
     const char* function;  // as the compiler spells it
     const Signature* signature;
+    int routinesBefore;
     bool filled() const { return target.load(std::memory_order_relaxed) && OnMainThread(); }  // scripts run nowhere else
 };
 template<class R, class... A> [[gnu::cold, gnu::noinline]] R CallReplacement(const Slot& s, A&... a) {
@@ -676,10 +677,11 @@ template<class T> auto SelfFor(T* self) {
         return engine::CallReplacement<decltype(f(__VA_ARGS__))>(slot_, self_ __VA_OPT__(, ) __VA_ARGS__);   \
     }                                                                                                        \
     static_assert(true)
-// The same for a routine; the script may hand back another one to run instead.
+// The same for a routine; the script may hand back another one to run instead. One that was made while the slot was empty runs as
+// it is, though it begins later: so the script may hand back the method's own.
 #define REPLACEABLE_ROUTINE(f, ...)                                                                                       \
     ENGINE_SLOT(std::shared_ptr<engine::Routine>, ENGINE_COMMA decltype(engine::SelfFor(ENGINE_SELF)), __VA_ARGS__);      \
-    if (slot_.filled()) [[unlikely]] {                                                                                    \
+    if (slot_.filled() && engine::Routine::running > slot_.routinesBefore) [[unlikely]] {                                 \
         auto self_ = engine::SelfFor(ENGINE_SELF);                                                                        \
         auto other_ = engine::CallReplacement<std::shared_ptr<engine::Routine>>(slot_, self_ __VA_OPT__(, ) __VA_ARGS__); \
         if (other_) co_await std::move(*other_);                                                                          \

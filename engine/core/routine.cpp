@@ -69,6 +69,7 @@ static void Advance(RoutineState& r) {
         r.wait = {};
         size_t depth = r.frames.size();
         frame.promise().state = &r;
+        Routine::running = frame.promise().number;
         frame.resume();
         if (frame.promise().error) std::rethrow_exception(frame.promise().error);
         if (frame.done()) {

@@ -40,6 +40,7 @@ public:
     struct promise_type {
         RoutineState* state = nullptr;
         std::exception_ptr error;
+        const int number = ++made;
         Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }
@@ -69,6 +70,7 @@ public:
     }
 
     std::coroutine_handle<promise_type> frame;
+    static inline int made = 0, running = 0;  // the numbers of the last one made, and of the last one moved on
 };
 
 bool Running(const RoutineHandle& routine);  // false for none

@@ -251,6 +251,7 @@ int Replace(lua_State* L) {
             found = true;
             auto target = lua_isfunction(L, 3) ? TakeFunction(L, 3, *slot->signature) : nullptr;
             slot->target = target.get();
+            slot->routinesBefore = Routine::made;
             machine->replacements[slot] = std::move(target);
         }
     if (!found) throw Error(Format("{} has no replaceable method {}", c->name, method));

@@ -117,12 +117,11 @@ void BaseObject::Update(float deltaTime) {
     m_UpdateTimer.Try(deltaTime);
 
     // The callbacks may add timers, cancel them or drop the whole list.
-    for (size_t i = 0, n = m_TimerQueue ? m_TimerQueue->size() : 0; m_TimerQueue && i < std::min(n, m_TimerQueue->size());) {
+    for (size_t i = 0, n = m_TimerQueue ? m_TimerQueue->size() : 0; m_TimerQueue && i < (n = std::min(n, m_TimerQueue->size()));) {
         auto& queue = *m_TimerQueue;
         if (queue[i].timerID == 0 || !queue[i].func) {
-            if (i + 1 < queue.size()) std::swap(queue[i], queue.back());
-            queue.pop_back();
-            --n;
+            std::swap(queue[i], queue[--n]);
+            queue.erase(queue.begin() + n);  // those behind it are new: their turn comes with the next frame
             continue;
         }
         if (now >= queue[i].triggerTime) Fire(i, now);

@@ -68,10 +68,11 @@ void SimpleMove::MoveTo(Vector3 pos, float fTime, const Callback<void()>& callBa
 
 Routine SimpleMove::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
     REPLACEABLE_ROUTINE(Move, pos, fTime, callBack);
-    const double began = Time::realTime();
+    const auto clock = mark().guests() ? Time::playTime : Time::realTime;  // a mini-game's own stands in its pause
+    const double began = clock();
     const Vector3 start = transform->position();
     for (;;) {
-        const float elapsed = float(Time::realTime() - began);
+        const float elapsed = float(clock() - began);
         const float k = fTime > 0 ? Clamp01(elapsed / fTime) : 1;
         const Vector3 now = start + (pos - start) * k;
         pos.y = heightCurve.Evaluate(elapsed) + start.y;  // from the second step on the curve gives the height

@@ -39,10 +39,11 @@ void CameraController::MoveTo(float x, float y, float fTime, Callback<void()> ca
 
 Routine CameraController::Move(Vector3 pos, float fTime, Callback<void()> callBack) {
     REPLACEABLE_ROUTINE(Move, pos, fTime, callBack);
-    double startTime = Time::realTime();
+    const auto clock = mark().guests() ? Time::playTime : Time::realTime;  // a mini-game's own stands in its pause
+    double startTime = clock();
     Vector3 start = transform->position();
     while (true) {
-        float passed = float(Time::realTime() - startTime);
+        float passed = float(clock() - startTime);
         transform->position(Vector3::Lerp(start, pos, fTime != 0 ? passed / fTime : 1));
         if (passed >= fTime) break;
         co_await NextFrame();

@@ -75,12 +75,7 @@ struct Knight : Component {
         held = shield;
         return true;
     }
-    Routine March(int steps) {
-        for (; steps > 0; --steps) {
-            ++hits;
-            co_await NextFrame();
-        }
-    }
+    Routine March(int steps);
     void Hit(int n) {
         hits += n;
         onHit(n);
@@ -103,6 +98,13 @@ int Knight::count = 3;
 int Weapon::Swing(int times) {
     REPLACEABLE(Swing, times);
     return times;
+}
+Routine Knight::March(int steps) {
+    REPLACEABLE_ROUTINE(March, steps);
+    for (; steps > 0; --steps) {
+        ++hits;
+        co_await NextFrame();
+    }
 }
 int Knight::Greet(const std::string& name) {
     REPLACEABLE(Greet, name);
@@ -473,6 +475,14 @@ TEST_F(LuaTest, ReplacedMethods) {
             return Knight.Shout(text) .. "?"
         end)
         assert(Knight.Shout "hey" == "hey!?" and Knight.Shout "hey" == "hey!")
+        native.replace(Knight, "March", function(self, steps)
+            native.replace(Knight, "March", nil)
+            local march = self:March(steps)
+            native.replace(Knight, "March", error)                  -- the method's own routine begins after this
+            return march
+        end)
+        knight:StartRoutine(knight:March(1))
+        assert(knight.hits == 1)
     )lua");
     EXPECT_EQ(knight->Greet("abc"), 103);
 

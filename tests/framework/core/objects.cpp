@@ -55,6 +55,21 @@ TEST_F(ObjectsTest, TimersKeepTheirPaceForDays) {
     EXPECT_EQ(fired, 60);
 }
 
+TEST_F(ObjectsTest, ThoseWhoWaitAgainAndAgainKeepStep) {
+    auto o = New<BaseObject>();
+    int steps[5] = {};
+    std::function<void(int)> next = [&](int i) {
+        o->AddTimer(0, [&, i](float) {
+            ++steps[i];
+            next(i);
+            return -1.f;
+        });
+    };
+    for (int i = 0; i < 5; ++i) next(i);
+    Frames(30, 0.1f);
+    EXPECT_THAT(steps, testing::Each(30));
+}
+
 TEST_F(ObjectsTest, OneObjectsEndLeavesTheOthersTimers) {
     auto panel = New<BaseObject>(), next = New<BaseObject>();
     int fired = 0;

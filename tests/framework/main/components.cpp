@@ -226,6 +226,19 @@ TEST_F(ComponentsTest, MarkedMembersAndMoves) {
     EXPECT_EQ(object->transform->position(), Vector3(2, 0, 0));  // without a curve it ends at the height of its start
 }
 
+TEST_F(ComponentsTest, AMiniGamesMovesRestInItsPause) {
+    Guest::Enter();
+    auto tile = CreateObject("tile");
+    tile->AddComponent<Dravo::Script::SimpleMove>()->MoveTo({4, 0, 0}, 4, {});
+    RunFor(1);
+    Guest::Hold(true);
+    RunFor(2);
+    Guest::Hold(false);
+    RunFor(1);
+    EXPECT_NEAR(tile->transform->position().x, 2, 0.1);
+    Guest::Leave();
+}
+
 TEST_F(ComponentsTest, ScriptsListATimelinesOutputs) {
     auto skill = MakeAsset(R"({"AudioTrack": {"name": "Voice"}, "AnimationTrack": {"name": "Hero", "muted": true}})",
                            classOf<TimelineAsset>, "test");
