@@ -123,7 +123,10 @@ static void RunFrame() {
     RunStage(Stage::Animators);
     RunStage(Stage::Kinematics);
     Internals::RunPass(Hook::LateUpdate);
-    for (Stage s : {Stage::LateUpdated, Stage::CameraBrain, Stage::Layout, Stage::Particles, Stage::Visibility}) RunStage(s);
+    RunStage(Stage::LateUpdated);
+    RunStage(Stage::CameraBrain);
+    Internals::DestroyMarked();  // nobody sees it beside what takes its place
+    for (Stage s : {Stage::Layout, Stage::Particles, Stage::Visibility}) RunStage(s);
     if (!Time::framesToPicture()) RunStage(Stage::Drawing);
     StepRoutines(Wait::For::EndOfFrame);
     RunStage(Stage::EndOfFrame);

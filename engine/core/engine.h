@@ -50,7 +50,7 @@ enum class Stage {
     Particles,
     Visibility,
     Drawing,     // only in the last frame of a picture
-    EndOfFrame,  // destructions follow
+    EndOfFrame,  // later destructions follow
     Stopping,    // once, inside Stop, before the objects go
     Stopped      // after they have gone
 };

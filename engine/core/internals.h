@@ -34,6 +34,7 @@ struct Internals {
 
     static void StartPending();
     static void RunPass(Hook hook);
+    static void DestroyMarked();                             // and those whose time has come
     static void EndOfFrame();                                // destructions, scene loads
     static void Clear();                                     // everything, at Stop
     static void KeepTemplate(const Ref<SceneObject>& root);  // its parts hold each other: until Stop

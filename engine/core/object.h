@@ -105,7 +105,7 @@ template<class T, class U> Ref<T> As(const Ref<U>& r) { return Ref<T>(dynamic_ca
 // An asset or other object that belongs to no scene: New<Mesh>().
 template<class T> Ref<T> New();
 
-// Gone at the end of the frame, or so many game seconds later; until then it is found and goes on.
+// Gone before the frame is drawn, or so many game seconds later; until then it is found and goes on.
 // A scene object takes its whole subtree along. On none, or a second time, nothing happens.
 void Destroy(const Ref<Object>& object, float delay = 0);
 // Gone when the call returns, hooks included.

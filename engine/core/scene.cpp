@@ -135,7 +135,7 @@ static void Switch(SceneLoad& load) {
 
 // ---- destruction ---------------------------------------------------------------------------------------------------------------
 
-static List<Ref<Object>> marked;                   // go at the end of this frame
+static List<Ref<Object>> marked;                   // go before this frame is drawn
 static std::multimap<double, Ref<Object>> later;   // by game time
 static List<std::pair<double, Ref<Object>>> dead;  // since when; late callbacks may still read them
 
@@ -327,9 +327,8 @@ void Internals::RunPass(Hook hook) {
         }
 }
 
-void Internals::EndOfFrame() {
-    auto& clock = Clock::the();
-    while (!later.empty() && Time::Due(later.begin()->first, clock.gameTime)) {
+void Internals::DestroyMarked() {
+    while (!later.empty() && Time::Due(later.begin()->first, Clock::the().gameTime)) {
         auto o = later.begin()->second;
         later.erase(later.begin());
         Destroy(o);
@@ -339,6 +338,10 @@ void Internals::EndOfFrame() {
         if (!marked[i].object()->rests()) DestroyNow(Ref(marked[i]));
     std::erase_if(marked, [](auto& o) { return !o || !o->rests(); });
     std::erase_if(later, [](auto& p) { return !p.second; });  // gone before their time
+}
+void Internals::EndOfFrame() {
+    auto& clock = Clock::the();
+    DestroyMarked();
     for (auto& [scene, load] : std::exchange(unloads, {})) {
         if (scene) Unload(*scene);
         load->progress = 1;

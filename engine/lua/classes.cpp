@@ -109,7 +109,7 @@ struct Member {
     const Class* cls;
     const Field* field;
     std::string name;      // with the class's
-    const Method* method;  // its getter or setter
+    const Method* method;  // its getter or setter; of a plain field, who hears that it has changed
     Form form;
     int Through(lua_State* L, void* self) const { return Call(L, form, name, 2, method, self); }
 };
@@ -156,6 +156,7 @@ int SetField(lua_State* L) {
         if (f.type->drop) throw Error(Format("{} can't be assigned", m.name));
         if (!Take(L, 2, *f.type, f.Address(self))) throw Error(Format("{}: {}", m.name, Mismatch(L, 2, *f.type)));
     }
+    if (m.method && self) m.method->Call(self, nullptr, nullptr);
     return 0;
 }
 
@@ -197,6 +198,7 @@ int New(lua_State* L) {
 // Adds to three tables: methods, getters, setters.
 void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
     static constexpr Signature nothing = {&typeOf<void>, nullptr, 0, 0};
+    const Method* told = c.FindMethod("OnFieldSet", 0);
     for (auto& f : c.fields) {
         if (statics && !(f.flags & Field::Static)) continue;
         auto add = [&](const Method* property, lua_CFunction function, int table) {
@@ -205,7 +207,8 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
             lua_setfield(L, table, f.name);
         };
         add(f.get, Safe<GetField>, tables + 1);
-        if (f.get ? f.set != nullptr : !(f.flags & Field::Constant)) add(f.set, Safe<SetField>, tables + 2);
+        const Method* hears = f.get ? f.set : f.type->kind == Kind::Event ? nullptr : told;  // listeners aren't seen
+        if (f.get ? f.set != nullptr : !(f.flags & Field::Constant)) add(hears, Safe<SetField>, tables + 2);
     }
     std::map<std::string_view, Group> groups;
     for (auto& m : c.methods) {

@@ -35,13 +35,15 @@ void CanvasPass::Rebuild(Graphic& g) {
     for (int i : mesh.triangles) g.triangles_.push_back(uint32_t(more ? i * 4 : i));
 }
 
-void CanvasPass::Run() {
+void CanvasPass::Fit() {
     for (auto& c : List<Ref<Canvas>>(canvases))
-        if (c) {
-            c->Fit();
-            placeAgain |= c->overrideSorting != c->lifted_;
-        }
+        if (c) c->Fit();
+}
+void CanvasPass::Run() {
+    Fit();
+    for (auto& c : canvases) placeAgain |= c->overrideSorting != c->lifted_;
     RebuildMarkedLayouts();
+    Tweens::BeginFrom();
     if (std::exchange(placeAgain, false)) Place();
 
     std::erase_if(fading, [](auto& g) { return !g || (!g->rests() && !g->StepFade()); });

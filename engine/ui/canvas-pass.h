@@ -35,6 +35,7 @@ struct CanvasPass {
     static inline bool placeAgain = true;      // the order of drawing must be found again
     static inline List<Ref<Graphic>> waiting, fading;
 
+    static void Fit();
     static void Run();
     static void Add(Graphic& graphic, uint8_t what);  // to what the next run rebuilds
     static void Paint(CanvasBatches& batches);

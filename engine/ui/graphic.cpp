@@ -19,6 +19,7 @@ DESCRIBE(Graphic, Component) {
     VIEWS(alpha, rectTransform, depth, renderedAlpha)
     METHODS(canvas, mainTexture, PixelAdjustedRect, SetNativeSize, PreferredSize, CrossFadeAlpha, CrossFadeColor)
     METHODS(OnPopulateMesh, GetModifiedMaterial, SetVerticesDirty, SetMaterialDirty, SetLayoutDirty, SetAllDirty)
+    METHODS(OnFieldSet, OnDidApplyAnimationProperties)
 }
 
 // ---- meshes --------------------------------------------------------------------------------------------------------------------

@@ -27,7 +27,8 @@ public:
     SelectionState state() const;
     virtual void DoStateTransition(SelectionState state, bool instant);
     void Refresh(bool instant);                    // shows the present state
-    virtual void OnDidApplyAnimationProperties();  // a clip has changed one of its members
+    virtual void OnFieldSet();                     // a script has changed one of its members
+    virtual void OnDidApplyAnimationProperties();  // a clip has
 
     void Awake() override;
     void OnEnable() override;
@@ -38,6 +39,9 @@ public:
     void OnPointerExit(PointerEvent& event) override;
     void OnSelect() override;
     void OnDeselect() override;
+
+protected:
+    bool InScene() const { return object && object->scene(); }  // no longer being made
 
 private:
     bool interactable_ = true, pressed_ = false, inside_ = false, chosen_ = false;
@@ -76,6 +80,7 @@ public:
     void isOn(bool v) { Set(v, true); }  // tells the listeners of a change
     void SetWithoutNotify(bool v) { Set(v, false); }
 
+    void OnFieldSet() override;
     void OnEnable() override;
     void OnDestroy() override;
     void OnPointerClick(PointerEvent& event) override;
@@ -120,7 +125,6 @@ public:
     void OnDrag(PointerEvent& event) override;
 
 private:
-    bool InScene() const { return object && object->scene(); }
     void Set(float v, bool notify);
     void Show();
     void Follow(PointerEvent& event);

@@ -10,7 +10,7 @@ DESCRIBE(Selectable, Component) {
     FIELDS(highlightedSprite, pressedSprite, selectedSprite, disabledSprite)
     PROPERTIES(interactable)
     VIEWS(isPressed, image, state)
-    METHODS(IsInteractable, Refresh, OnDidApplyAnimationProperties)
+    METHODS(IsInteractable, Refresh, OnFieldSet, OnDidApplyAnimationProperties)
     METHODS(OnPointerDown, OnPointerUp, OnPointerEnter, OnPointerExit, OnSelect, OnDeselect, OnSubmit)
 }
 DESCRIBE(Button, Selectable) {
@@ -55,9 +55,10 @@ SelectionState Selectable::state() const {
     return chosen_ ? SelectionState::Selected : inside_ ? SelectionState::Highlighted : SelectionState::Normal;
 }
 void Selectable::Refresh(bool instant) { DoStateTransition(state(), instant); }
-void Selectable::OnDidApplyAnimationProperties() {
+void Selectable::OnFieldSet() {
     if (activeAndEnabled()) Refresh(true);
 }
+void Selectable::OnDidApplyAnimationProperties() { OnFieldSet(); }
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
     int i = int(state);
@@ -115,6 +116,10 @@ void Button::OnSubmit() { Click(); }
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
+    Show(true);
+}
+void Toggle::OnFieldSet() {
+    Selectable::OnFieldSet();
     Show(true);
 }
 void Toggle::OnDestroy() { group({}); }

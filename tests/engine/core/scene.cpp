@@ -123,6 +123,10 @@ TEST_F(SceneTest, HooksRunInTheirOrder) {
     heard.clear();
     Destroy(copy);
     EXPECT_TRUE(copy && copy->dying());
+    StartRoutine([](Ref<SceneObject> destroyed) -> Routine {
+        co_await EndOfFrame();
+        EXPECT_FALSE(destroyed);  // nor has it been drawn
+    }(copy));
     Frame();
     EXPECT_FALSE(copy);
     EXPECT_THAT(heard, ElementsAre("P(Clone).OnDisable", "C.OnDisable", "P(Clone).OnDestroy", "C.OnDestroy"));

@@ -163,6 +163,9 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     EXPECT_AT(20 + 35, 75, Last());
     items[0]->SetFirst();
     EXPECT_AT(20 + 50 + 30 + 35, 75, Last());
+    Destroy(items[0]->object);  // counts no more
+    RebuildLayoutNow(As<RectTransform>(row->transform));
+    EXPECT_AT(20 + 35, 75, Vector2(items[2]->localPosition()) - corner);
 
     auto grid = Make<GridLayoutGroup>("Grid", {}, {330, 0});
     grid->cellSize({100, 50});

@@ -11,6 +11,7 @@
 #include "framework/main/behaviours/LuaBehaviour.h"
 #include "framework/main/components/PosASyn.h"
 #include "framework/main/utility/EmbbedUI.h"
+#include "framework/ui/widgets/CircleImage.h"
 #include "tests/framework/core/scripts.h"
 
 struct Panel : Component {
@@ -320,6 +321,30 @@ TEST_F(ComponentsTest, ListenersOfEvents) {
     EXPECT_EQ(again->GetComponent<Image>()->material()->shader()->name(), "Unlit/Gray");
     Run("Extra.SetActive(B, false); assert(B.active); Extra.SetActive(B.transform); assert(not B.active); Extra.SetActive(B.transform, 0); "
         "assert(B.active)");
+}
+
+TEST_F(ComponentsTest, WhatScriptsSetOnAShownControlIsSeen) {
+    auto screen = Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Face", "CircleImage": {"m_RenderType": "Filled"}}]})");
+    auto face = screen->transform->child(0)->GetComponent<CircleImage>();
+    Set("face", face);
+    Frame();
+    Run(R"lua(
+        face.m_FillAmount = 1
+        face.object:AddComponent(CS.Button).normalColor = CS.Color.New(1, 0, 0, 0.5)
+        assert(face.renderedAlpha == 0.5)
+        face.object:AddComponent(CS.Toggle).graphic = face             -- the mark of one that is off
+        assert(face.renderedAlpha == 0)
+        face:CrossFadeAlpha(0.25, 0, true)
+        face.object:GetComponent(CS.Button).onClick = print            -- is heard, not seen
+        assert(face.renderedAlpha == 0.25)
+        local switch, knob = face.object:AddComponent(CS.Dravo.UI.PreHeatToggle), CS.SceneObject.New("Knob", face.transform)
+        switch.graphic, switch.switchImage = face, knob:AddComponent(CS.Image)
+        switch.m_IsOn = true                                           -- made on, so the knob lies there already
+        assert(knob.transform.localPosition.x == 0)
+    )lua");
+    Frame();
+    const Vector3 inside = face->transform->position() + Vector3(20, 20, 0);
+    EXPECT_TRUE(face->IsRaycastLocationValid({inside.x, inside.y}, nullptr));
 }
 
 TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {

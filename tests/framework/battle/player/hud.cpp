@@ -131,6 +131,22 @@ TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
     )lua");
 }
 
+TEST_F(BattleHud, ABarStandsStillWhileTheCameraShakes) {
+    Script(R"lua(
+        begin(1)
+        load()
+        run(1)
+        local bar = hud(1).transform
+        local place = bar.anchoredPosition
+        player.cameraRigController.impluseSource:Generate()
+        for _ = 1, 5 do
+            frame(0.02)
+            same(bar.anchoredPosition.x, place.x)
+            same(bar.anchoredPosition.y, place.y)
+        end
+    )lua");
+}
+
 // Whatever their last bar did to them.
 TEST_F(BattleHud, SignsAndIconsOutOfThePoolLookNew) {
     Script(R"lua(
