@@ -261,8 +261,10 @@ private:
         const size_t before = toFill.size();
         for (auto& [key, value] : own.members()) {
             if (IsComponentKey(key)) AddOrChange(o, key, value, isNew);
-            else if (key != "name" || !present) SetKey(o, key, value, parameters);
+            else if (key != "paint" && (key != "name" || !present)) SetKey(o, key, value, parameters);
         }
+        // Now what draws here is known.
+        if (own.Has("paint")) SetKey(o, "paint", own["paint"], parameters);
         for (size_t i = before; i < toFill.size(); ++i)  // children and further copies are placed from a rectangle
             if (As<Transform>(toFill[i].component)) {
                 reading.Members(o->transform.get(), o->transform->type(), std::exchange(toFill[i].values, {}));
@@ -315,8 +317,13 @@ private:
             if (key != "paint") set("MeshFilter", "sharedMesh", "shape:" + key);
             Color color;
             const bool plain = ParseColor(value.text(), color);
-            set("MeshRenderer", "sharedMaterials",
-                Json().Add(plain ? Like(value, (color.a < 1 ? "glass:" : "color:") + value.text()) : value));
+            const Json lit = plain ? Like(value, (color.a < 1 ? "glass:" : "color:") + value.text()) : value;
+            set("MeshRenderer", "sharedMaterials", Json().Add(lit));
+            if (key != "paint" || o->GetComponent(*FindClass("MeshFilter"))) return;
+            const Json flat = plain ? Like(value, Json().Set("shaderName", "Sprite").Set("color", value)) : value;
+            for (auto& c : o->components())  // lines, sprites and particles draw by themselves
+                if (auto& type = c->type(); type.FindField("sharedMaterials") && &type != FindClass("MeshRenderer"))
+                    set(type.name, "sharedMaterials", Json().Add(type.FindField("sharedMesh") ? lit : flat));
         }
     }
 

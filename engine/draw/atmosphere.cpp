@@ -7,6 +7,7 @@
 namespace engine {
 
 // A level's ambient light, sky and fog, as content gives them. The one switched on last holds; after all, what was before.
+// What scripts make of it, such as a night, is still there after another has covered it. Switched on anew it is as content says.
 class Atmosphere : public Component {
 public:
     Color ambient = Color::clear, ground = Color::clear, sky = Color::clear, horizon = Color::clear,
@@ -15,15 +16,23 @@ public:
 
     void OnEnable() override {
         if (active.empty()) before.emplace(Changed());
+        else active.Last()->left_.emplace(Changed());
+        left_.reset();
         active.Add(Ref(this));
         Apply();
     }
     void OnDisable() override {
-        active.Remove(Ref(this));
         if (!before) return;
+        const bool held = active.Last() == Ref(this);
+        active.Remove(Ref(this));
+        if (!held) return;
         Changed() = *before;
         if (active.empty()) before.reset();
         else active.Last()->Apply();
+    }
+    void OnFieldSet() {  // a script has changed one of its members
+        left_.reset();
+        if (!active.empty() && active.Last() == Ref(this)) Apply();
     }
 
 private:
@@ -36,9 +45,11 @@ private:
     }
     static inline List<Ref<Atmosphere>> active;
     static inline std::optional<Settings<std::tuple>> before;
+    std::optional<Settings<std::tuple>> left_;  // when another covered it
 
     void Apply() const {
-        Changed() = *before;
+        Changed() = left_ ? *left_ : *before;
+        if (left_) return;
         if (ambient.a) R::ambientLight = ambient;
         if (ground.a) {
             R::ambientMode = AmbientMode::Trilight;
@@ -60,7 +71,10 @@ private:
     }
 };
 
-DESCRIBE(Atmosphere, Component) { FIELDS(ambient, ground, sky, horizon, fog, fogStart, fogEnd) }
+DESCRIBE(Atmosphere, Component) {
+    FIELDS(ambient, ground, sky, horizon, fog, fogStart, fogEnd)
+    METHODS(OnFieldSet)
+}
 
 // "gradient:#1f6fe0,white": from the top down. One that ends as it began can be repeated, for water and belts that move.
 static Ref<Texture> GradientTexture(const std::string& names) {

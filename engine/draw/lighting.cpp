@@ -18,9 +18,18 @@ DESCRIBE(Light, Component) {
 }
 
 static List<Ref<Light>> lights;
+static Ref<Light> putOut;  // the last that was switched off by itself
 void Light::OnEnable() { lights.push_back(Ref<Light>(this)); }
-void Light::OnDisable() { lights.Remove(Ref<Light>(this)); }
+void Light::OnDisable() {
+    lights.Remove(Ref<Light>(this));
+    if (!enabled() || !object->activeSelf()) putOut = Ref<Light>(this);
+}
 const List<Ref<Light>>& Light::Active() { return lights; }
+
+bool Light::WantsDark() {
+    const auto above = putOut ? putOut->transform->parent() : nullptr;
+    return putOut && (!above || above->object->active());
+}
 
 Ref<Light> Light::Sun() {
     for (auto& l : lights)

@@ -24,6 +24,7 @@ public:
     void OnDisable() override;
     static const List<Ref<Light>>& Active();  // all that are switched on, oldest first
     static Ref<Light> Sun();                  // the first directional one of them
+    static bool WantsDark();                  // one was put out, by itself, and what it stands on is still there
 };
 
 // Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.

@@ -50,6 +50,28 @@ void ParticleSystem::Begin() {
     cleared_ = -1;
     silences_.clear();
     if (!emission_) silences_ = {{0, Infinity}};
+    KeepPace(0);
+    was_.reset();  // it may be put in its place only now
+}
+
+// The rate for the next seconds. Whoever is born already stays when it changes.
+void ParticleSystem::KeepPace(float seconds) {
+    float rate = rateOverTime;
+    Vector3 speed;
+    std::optional<Vector3> place;
+    if (rateOverDistance > 0) {
+        const Vector3 here = transform->position(), way = here - std::exchange(was_, here).value_or(here);
+        if (way.length() < 100 * seconds) speed = way / seconds;  // else it has been put there
+        rate += rateOverDistance * speed.length();
+        place = here - speed * seconds;
+    } else was_.reset();
+    if (!(rate > 0 && rate <= LargestUsable)) rate = 0;
+    if (!paces_.empty() && paces_.Last().rate == rate && paces_.Last().place == place) return;
+    const double now = std::max(time_ - startDelay, 0.), seen = now - std::max(startLifetime, startLifetimeMin);
+    std::erase_if(paces_, [&](auto& p) { return p.since >= now; });  // the clock has been set back
+    while (paces_.count() > 1 && paces_[1].since < seen) paces_.RemoveAt(0);
+    const Pace last = paces_.empty() ? Pace() : paces_.Last();
+    paces_.push_back({now, last.born + (now - last.since) * last.rate, rate, place, speed});
 }
 
 void ParticleSystem::Play(bool withChildren) {
@@ -84,6 +106,7 @@ void ParticleSystem::Simulate(float time, bool withChildren, bool restart, bool)
             s.Begin();
             s.stopped_ = Infinity;
         }
+        s.KeepPace(0);
         s.time(s.time_ + time * s.simulationSpeed);
         s.state_ = State::Paused;
         s.byHand_ = true;
@@ -120,18 +143,28 @@ static float Part(uint32_t& seed) { return float((seed = Mix(seed + 0x9e3779b9))
 // Nothing is kept of a particle: when and how each was born follows from its number.
 template<class F> void ParticleSystem::EachParticle(F f) const {
     const double longest = std::max(startLifetime, startLifetimeMin), last = std::min(time_, EmissionEnd());
+    const Vector3 here = transform->position();
     auto Born = [&](double at, uint32_t number) {
         if (at < cleared_ || std::ranges::any_of(silences_, [&](Span s) { return s.Holds(at); })) return;
         Particle p{float(time_ - at), startLifetime, Mix(chance_ * 7919 + number)};
         if (startLifetimeMin >= 0) p.life = LerpUnclamped(startLifetimeMin, startLifetime, Part(p.seed));
-        if (p.age < p.life) f(p);
+        if (p.age >= p.life) return;
+        auto pace = std::ranges::upper_bound(paces_, at - startDelay, {}, &Pace::since);
+        if (pace != paces_.begin() && (--pace)->place) p.behind = *pace->place + pace->speed * float(at - startDelay - pace->since) - here;
+        f(p);
     };
     const double from = std::max({time_ - longest - startDelay, cleared_ - startDelay, 0.});  // older ones are gone
     if (!Within(LargestUsable, float(from))) return;
     int left = 100'000;  // whatever the settings ask for
-    if (rateOverTime > 0 && rateOverTime <= LargestUsable)
-        for (int64_t i = int64_t(from * rateOverTime); startDelay + double(i) / rateOverTime < last && left-- > 0; ++i)
-            Born(startDelay + double(i) / rateOverTime, uint32_t(i));
+    for (auto& p : paces_) {
+        const double end = &p == &paces_.back() ? last : std::min(last, startDelay + (&p + 1)->since);
+        if (p.rate > 0)
+            for (auto i = int64_t(std::ceil(p.born + std::max(from - p.since, 0.) * p.rate)); left > 0; ++i, --left) {
+                const double at = startDelay + p.since + (double(i) - p.born) / p.rate;
+                if (at >= end) break;
+                Born(at, uint32_t(i));
+            }
+    }
     if (burst > 0 && duration > 0)
         for (int64_t round = int64_t(from / duration); startDelay + double(round) * duration < last && left > 0; ++round)
             for (int i = 0; i < burst && left-- > 0; ++i)
@@ -152,6 +185,7 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 
 void ParticleSystem::Advance(float seconds) {
     if (state_ == State::Paused || byHand_ || reported_) return;
+    KeepPace(seconds * simulationSpeed);
     time(time_ + seconds * simulationSpeed);
     if (IsAlive(false)) return;
     state_ = State::Stopped;
@@ -192,7 +226,7 @@ void ParticleSystem::TellWhatIsHit(float seconds) const {
     EachParticle([&](Particle p) {
         uint32_t seed = p.seed;
         const Vector3 from = flight.At(std::max(p.age - seconds, 0.f), seed), way = flight.At(p.age, p.seed) - from;
-        for (auto& met : Physics::RaycastAll(from, way, way.length(), Physics::DefaultMask, Triggers::Hit))
+        for (auto& met : Physics::RaycastAll(from + p.behind, way, way.length(), Physics::DefaultMask, Triggers::Hit))
             if (met.collider->isTrigger()) triggered = true;
             else if (!hit.Contains(met.collider->object)) hit.push_back(met.collider->object);
     });
@@ -214,10 +248,13 @@ static const AtStage advance(Stage::Particles, [] {
 // ---- the look ------------------------------------------------------------------------------------------------------------------
 
 Bounds ParticleSystem::localBounds() const {
-    float life = std::max(startLifetime, startLifetimeMin);
+    float life = std::max(startLifetime, startLifetimeMin), trail = 0;
+    for (auto& p : paces_)
+        if (p.place) trail = std::max(trail, Vector3::Distance(*p.place, transform->position()));
     Bounds b;
-    b.size = Vector3::one * 2 *
-             (shapeRadius + startSize * std::max(growth, 1.f) + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
+    b.size =
+        Vector3::one * 2 *
+        (trail + shapeRadius + startSize * std::max(growth, 1.f) + std::fabs(startSpeed) * life + std::fabs(gravity) * 4.9f * life * life);
     return b;
 }
 
@@ -237,7 +274,7 @@ void ParticleSystem::Draw(DrawList& list) {
     float scale = transform->worldScale().x;
     Rect uv = sprite ? sprite->outerUV() : Rect{0, 0, 1, 1};
     EachParticle([&](Particle p) {
-        const Vector3 center = flight.At(p.age, p.seed);
+        const Vector3 center = flight.At(p.age, p.seed) + p.behind;
         Color c = startColor;
         if (!startGradient.colorKeys.empty()) c = startGradient.Evaluate(Part(p.seed));
         else if (startColor2 != Color::clear) c = Color::Lerp(startColor, startColor2, Part(p.seed));

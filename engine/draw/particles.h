@@ -19,6 +19,7 @@ public:
 
     bool emission() const { return emission_; }
     void emission(bool v);  // off: living particles finish
+    // With the second, what is born stays behind; else it comes along.
     float rateOverTime = 10, rateOverDistance = 0;
     int burst = 0;                                                  // at the start of each round
     float startSpeed = 5, startSize = 1, gravity = 0, spread = 25;  // spread: half angle of the cone in degrees, 180: everywhere
@@ -58,6 +59,7 @@ private:
     struct Particle {
         float age, life;
         uint32_t seed;
+        Vector3 behind;  // from here to where it was born, if it stays there
     };
     struct Flight;
     template<class F> void EachParticle(F f) const;  // those that live now
@@ -74,6 +76,15 @@ private:
         bool Holds(double t) const { return t >= from && t < to; }
     };
     List<Span> silences_;  // when emission was off
+    struct Pace {
+        double since, born;  // on the clock after the delay; how many by then
+        float rate;
+        std::optional<Vector3> place;  // at first, if its particles stay behind
+        Vector3 speed;
+    };
+    List<Pace> paces_;            // at least one once it has begun
+    std::optional<Vector3> was_;  // a frame ago
+    void KeepPace(float seconds);
 };
 
 }

@@ -53,7 +53,7 @@ Ref<Material> Renderer::OwnCopy(size_t slot) {
 
 Ref<Material> Renderer::material() const {
     auto* self = const_cast<Renderer*>(this);  // reading makes the copy
-    if (sharedMaterials.empty()) self->sharedMaterials.push_back(Material::Plain(Color::white));
+    if (sharedMaterials.empty()) self->sharedMaterials.push_back(Material::Plain(Color::white, showsMeshes() ? "Lit" : "Sprite"));
     return self->OwnCopy(0);
 }
 

@@ -222,10 +222,10 @@ void CanvasPass::Paint(CanvasPicture& picture, int from, int to, const Matrix4& 
             moved.assign(g.shape_.begin(), g.shape_.end());
             for (auto& v : moved) {
                 v.position = toCanvas.MultiplyPoint3x4(v.position);
-                v.color = v.color * tint;
+                v.color = masks && !looks.showsMask ? Color::white : v.color * tint;  // a hidden mask's picture alone is its shape
             }
             if (masks) batch.PushMask(moved, g.triangles_, g.mainTexture(), looks.showsMask);
-            else batch.Add(moved, g.triangles_, g.mainTexture(), g.shown_);
+            else batch.Add(moved, g.triangles_, g.mainTexture(), g.shown_, g.maskable);
         }
         if (looks.clips) {
             Vector2 a = toCanvas.MultiplyPoint3x4(looks.inside.min()), b = toCanvas.MultiplyPoint3x4(looks.inside.max());

@@ -37,8 +37,7 @@ DESCRIBE(Texture, Asset) {
 DESCRIBE(RenderTexture, Texture) {
     STATICS(active)
     METHODS(Create, GetTemporary, ReleaseTemporary, Release)
-    METHOD(Blit, Blit)
-    METHOD(Blit, [](Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> with) { Blit(from, to, with); })
+    FUNCTIONS(Blit)
 }
 
 static uint32_t Pack(Color c) {
@@ -62,6 +61,23 @@ void Texture::Resize(int width, int height) {
     Apply();
 }
 
+// Black of clear pixels would darken the edges where filtering mixes it in: near them they take the edge's colour.
+static void FillEdges(List<uint32_t>& pixels, int width) {
+    List<int> reached;
+    auto Spread = [&](int i) {
+        const uint32_t color = pixels[i] & 0xffffff;
+        for (int to : {i - 1, i + 1, i - width, i + width})
+            if (color && to >= 0 && to < pixels.count() && !pixels[to]) {
+                pixels[to] = color;
+                reached.push_back(to);
+            }
+    };
+    for (int i = 0; i < pixels.count(); ++i)
+        if (pixels[i] >> 24) Spread(i);
+    for (int i = 0, away = 1; away < 8; ++away)
+        for (const int end = reached.count(); i < end; ++i) Spread(reached[i]);
+}
+
 bool Texture::LoadImage(std::span<const uint8_t> file) {
     int w = 0, h = 0;
     std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4),
@@ -69,6 +85,7 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
     if (!data) return false;
     Resize(w, h);
     for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
+    FillEdges(pixels, w);
     return true;
 }
 

@@ -13,7 +13,7 @@ Bounds CanvasBatch::bounds() const {
 }
 
 void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<const uint32_t> t) {
-    draw.clip = clips_.empty() ? Everywhere : clips_.Last();
+    draw.clip = clips_.empty() || draw.mask < 0 ? Everywhere : clips_.Last();
     draw.first = uint32_t(triangles.size());
     draw.count = uint32_t(t.size());
     uint32_t base = uint32_t(vertices.size());
@@ -33,10 +33,11 @@ void CanvasBatch::Append(Draw draw, std::span<const CanvasVertex> v, std::span<c
     draws.push_back(std::move(draw));
 }
 
-void CanvasBatch::Add(std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, Ref<Material> material) {
+void CanvasBatch::Add(std::span<const CanvasVertex> v, std::span<const uint32_t> t, Ref<Texture> texture, Ref<Material> material,
+                      bool maskable) {
     if (t.empty()) return;
     Draw draw;
-    draw.mask = masks_.count();
+    draw.mask = maskable ? masks_.count() : -1;
     draw.texture = std::move(texture);
     draw.material = std::move(material);
     Append(std::move(draw), v, t);

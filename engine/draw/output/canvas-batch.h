@@ -25,7 +25,7 @@ public:
 
     // Indices count from the first of these vertices. No texture: plain colours.
     void Add(std::span<const CanvasVertex> vertices, std::span<const uint32_t> triangles, Ref<Texture> texture = {},
-             Ref<Material> material = {});
+             Ref<Material> material = {}, bool maskable = true);
     void AddQuad(Rect box, Color color, Ref<Texture> texture = {}, Rect uv = {0, 0, 1, 1});
 
     // Only what lies inside all pushed rectangles (canvas space) is drawn.
@@ -45,7 +45,7 @@ public:
     struct Draw {
         Step step = Step::Draw;
         bool visible = true;
-        int mask = 0;                   // how many masks hold
+        int mask = 0;                   // how many masks hold; -1: none does, nor a clip
         uint32_t first = 0, count = 0;  // in triangles
         Rect clip;
         Ref<Texture> texture;

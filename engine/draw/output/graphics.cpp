@@ -58,6 +58,7 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     }
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
+    glVertexAttrib3f(Normal, 0, 1, 0);    // of those without normals: they are as bright as the ground
     return g;
 }
 
@@ -595,30 +596,35 @@ void Graphics::SetView(Program& program) const {
     program.Set("shadowSteps", shadows_.steps);
 }
 
-void Graphics::SetLights(Program& program) {
+void Graphics::SetLights(Program& program) const {
     using R = RenderSettings;
     Color sky = R::ambientLight * R::ambientIntensity;
     program.Set("sky", sky);
     program.Set("ground", R::ambientMode == AmbientMode::Trilight ? R::ambientGroundColor * R::ambientIntensity : sky * 0.7f);
 
-    Vector4 places[4], cones[4], colors[4];
+    constexpr int most = 16;
+    Vector4 places[most], cones[most], colors[most];
     int count = 0;
     auto Shine = [&](Vector4 place, Vector4 cone, Color c) {
         places[count] = place;
         cones[count] = cone;
         colors[count++] = {c.r, c.g, c.b, 1};
     };
-    auto lights = Light::Active();
-    std::stable_partition(lights.begin(), lights.end(), [sun = Light::Sun()](auto& l) { return l == sun; });
+    auto lights = Light::Active();  // the sun first, then the nearest lamps
+    std::ranges::stable_sort(lights, {}, [this, sun = Light::Sun()](auto& l) {
+        if (l->lightType == LightType::Directional) return l == sun ? -2.f : -1.f;
+        return Vector3::Distance(l->transform->position(), view_.eye);
+    });
     for (auto& l : lights) {
-        if (count == 4) break;
+        if (count == most) break;
         Vector3 way = l->transform->forward(), from = l->transform->position();
         if (l->lightType == LightType::Directional) Shine({-way, 0}, {0, 0, 0, -1}, l->color * l->intensity);
         else
             Shine({from, 1 / std::max(l->range, 0.001f)},
                   {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
-    if (!count) Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));  // scenes without a light are to be seen, too
+    if (!count && !Light::WantsDark())  // scenes without a light are to be seen, too
+        Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));
     program.Set("lightCount", count);
     program.Set("lightPlaces", places);
     program.Set("lightCones", cones);
@@ -763,14 +769,14 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         look.lit = false;
         look.blends = look.bothSides = true;
         look.clip = d.clip;
-        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.01f;  // where the mask's picture is clear it masks nothing
+        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.001f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
         glColorMask(visible, visible, visible, visible);
         bool outside = d.material && d.material->GetInt("_StencilComp") == CanvasBatch::OutsideMasks;
         // Such a material knows its masks by itself: one that draws nothing isn't counted here.
         int masks = outside ? std::popcount(unsigned(d.material->GetInt("_Stencil"))) : d.mask + pop;
-        glStencilFunc(outside ? GL_NOTEQUAL : GL_EQUAL, masks, 0xff);
+        glStencilFunc(d.mask < 0 ? GL_ALWAYS : outside ? GL_NOTEQUAL : GL_EQUAL, masks, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, d.step == CanvasBatch::Step::Draw ? GL_KEEP : pop ? GL_DECR : GL_INCR);
         DrawTriangles(d.first, d.count);
     }

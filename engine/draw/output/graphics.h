@@ -99,7 +99,7 @@ private:
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
     void UseView(const Matrix4& matrix, Vector3 eye);
     void SetView(Program& program) const;
-    static void SetLights(Program& program);
+    void SetLights(Program& program) const;
     void Copy(const Ref<Texture>& from, const Look& look);
     Program* UseWritten(const Material& material, const PropertyBlock* block, int pass, int features);  // none: as if it were not there
     void Flatten();

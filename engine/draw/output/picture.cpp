@@ -151,7 +151,9 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     Ref<Material> sky = ownSky && ownSky->enabled() && ownSky->material ? ownSky->material : RenderSettings::skybox;
     if (camera.targetTexture) camera.targetTexture->depthBits = std::max(camera.targetTexture->depthBits, 24);
     graphics->Target(camera.targetTexture, camera.rect);
-    if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, camera.backgroundColor);
+    Color behind = camera.backgroundColor;
+    if (!camera.targetTexture) behind.a = 1;  // copies of the screen aren't see-through
+    if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, behind);
     if (camera.clearFlags == ClearFlags::Skybox && sky) graphics->DrawSky(camera, *sky);
 
     const auto batches = list.Batches();
@@ -216,7 +218,7 @@ static std::string StandingPicture(const CanvasBatches& canvases) {
             const auto texture = d.texture ? std::array{unsigned(d.texture->instanceId()), d.texture->version} : std::array{0u, 0u};
             Note(texture);
             Note(std::array{d.clip});
-            Note(std::array{d.first, d.count});
+            Note(std::array{d.first, d.count, uint32_t(d.mask), uint32_t(d.visible)});
         }
     }
     if (shown == Pictures::Window) {
@@ -277,8 +279,7 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
         if (!graphics) return {};
         if (!smoothEdges) graphics->RoughEdges();
     }
-    const float before = std::exchange(graphics->detail, detail);
-    if (!wasShown || detail != before) {
+    if (std::exchange(graphics->detail, detail) != detail || !wasShown) {
         auto Draw = [] {
             standing.clear();
             DrawFrame();
@@ -290,7 +291,6 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     }
     auto picture = Texture::Create(graphics->Detailed(Screen::width), graphics->Detailed(Screen::height));
     picture->pixels = graphics->Read({}, 0, 0, picture->width(), picture->height());
-    graphics->detail = before;
     for (auto& p : picture->pixels) p |= 0xff000000;  // what stands behind the screen doesn't shine through
     if (!wasShown) resting = std::move(graphics);
     return picture;

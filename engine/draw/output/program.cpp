@@ -56,9 +56,9 @@ uniform float cutoff;                      // thinner pixels are left out
 uniform vec3 dissolve;                     // how much is gone, and which pattern
 uniform vec4 clip;                         // left, bottom, right, top
 uniform int lightCount;                    // the sun comes first
-uniform vec4 lightPlaces[4];               // w 0: a direction towards the light, else 1 / range
-uniform vec4 lightCones[4];                // where a spot looks; w: cosine of its half angle
-uniform vec4 lightColors[4], sky, ground, fogColor;
+uniform vec4 lightPlaces[16];              // w 0: a direction towards the light, else 1 / range
+uniform vec4 lightCones[16];               // where a spot looks; w: cosine of its half angle
+uniform vec4 lightColors[16], sky, ground, fogColor;
 uniform vec3 eye;
 uniform int fogMode;
 uniform vec2 fog;                          // density, or start and end

@@ -136,6 +136,17 @@ TEST_F(Content, AnAtmosphereHoldsWhileItsLevelStands) {
     auto second = Level(R"({"Atmosphere": {"fog": "red", "fogEnd": 80}})");
     DestroyNow(first->object);
     EXPECT_TRUE(RenderSettings::fog && RenderSettings::fogEndDistance == 80 && !RenderSettings::skybox);
+    RenderSettings::fogEndDistance = 20;                            // at night
+    DestroyNow(Level(R"({"Atmosphere": {"fogEnd": 5}})")->object);  // a page over the level
+    EXPECT_EQ(RenderSettings::fogEndDistance, 20);
+    second->object->SetActive(false);
+    EXPECT_FALSE(RenderSettings::fog);
+    second->object->SetActive(true);
+    EXPECT_EQ(RenderSettings::fogEndDistance, 80);
+    auto air = second->child(0)->object;
+    ReadFields(*air->components().Last(), R"({"fogEnd": 70})", "test");
+    air->Send("OnFieldSet");  // as a script's change does
+    EXPECT_EQ(RenderSettings::fogEndDistance, 70);
     DestroyNow(second->object);
     EXPECT_FALSE(RenderSettings::fog);
 }

@@ -104,9 +104,15 @@ TEST_F(PictureTest, WhatIsChangedIsSeen) {
     Frame();
     Look();
     EXPECT_EQ(At(3, 0) + "," + At(-3, 0.3f), "g,rgb");
+    TakePicture(2);
+    Look();  // of another size in the same frame
+    EXPECT_EQ(At(3, 0), "g");
 }
 
 TEST_F(PictureTest, LightComesFromTheLamp) {
+    Shape("shape:quad", "color:white", {-4, 4, 0})->GetComponent<MeshFilter>()->mesh()->normals({});
+    Look();
+    EXPECT_EQ(At(-4, 4), "rgb");  // without any lamp and without normals, too
     Shape("shape:sphere", "color:white", {0, 0, 0})->transform->localScale({6, 6, 6});
     RenderSettings::ambientLight = Color::black;
     auto lamp = CreateObject("Lamp")->AddComponent<Light>();
@@ -116,6 +122,23 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     Look();
     EXPECT_EQ(At(-2, 0), "r");
     EXPECT_EQ(At(2, 0), "");
+    auto page = CreateObject("Page");
+    lamp->transform->SetParent(page->transform);
+    lamp->enabled(false);
+    Look();
+    EXPECT_EQ(picture->GetPixel(60, 100), Color::black);  // put out, it leaves the dark
+    page->SetActive(false);
+    Look();
+    EXPECT_NE(picture->GetPixel(60, 100), Color::black);  // but not on other pages
+    page->SetActive(true);
+    lamp->enabled(true);
+    for (int i = 0; i < 20; ++i) Put<Light>({0, 0, 50})->lightType = LightType::Point;
+    auto near = Put<Light>({2, 0, -5});
+    near->lightType = LightType::Point;
+    near->color = Color::green;
+    near->intensity = 5;
+    Look();
+    EXPECT_EQ(At(2, 0), "g");  // of a street's lamps the nearest shine
     RenderSettings::fog = true;
     RenderSettings::fogMode = FogMode::Linear;
     RenderSettings::fogColor = Color::blue;
@@ -243,6 +266,17 @@ TEST_F(PictureTest, SpritesStandInTheirOrder) {
     EXPECT_EQ(At(3, 0), "gb");
 }
 
+TEST_F(PictureTest, APicturesEdgesAreNotDarkened) {
+    camera->backgroundColor = Color::white;
+    auto half = Texture::Create(2, 1), loaded = New<Texture>();
+    half->SetPixel(0, 0, Color::white);
+    const std::string png = half->EncodePng();
+    loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+    Put<SpriteRenderer>({})->sprite = Sprite::Create(loaded, {0, 0, 2, 1}, {0.5f, 0.5f}, 0.5f);
+    Look();
+    EXPECT_GT(picture->GetPixel(100, 100).g, 0.9f);
+}
+
 TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
     auto group = Put<SortingGroup>({});
     auto Square = [&](Color color, float x, int order, bool member) {
@@ -349,10 +383,14 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
         c.AddQuad({0, 0, 100, 100}, Color::green);  // only (20, 20) to (40, 40) is left
         c.PopClip();
         c.PopClip();
-        const CanvasVertex corners[] = {{{100, 0}, {0, 0}}, {{100, 60}, {0, 1}}, {{160, 60}, {1, 1}}, {{160, 0}, {1, 0}}};
+        const Color hint(1, 1, 1, 1 / 255.f);
+        const CanvasVertex corners[] = {
+            {{100, 0}, {0, 0}, hint}, {{100, 60}, {0, 1}, hint}, {{160, 60}, {1, 1}, hint}, {{160, 0}, {1, 0}, hint}};
         const uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
         c.PushMask(corners, triangles, Load<Sprite>("sprite:circle")->texture, false);
         c.AddQuad({100, 0, 100, 100}, Color::white);
+        const CanvasVertex above[] = {{{130, 160}, {}}, {{130, 180}, {}}, {{150, 180}, {}}, {{150, 160}, {}}};
+        c.Add(above, triangles, {}, {}, false);
         c.PopMask();
         c.AddQuad({180, 0, 20, 20}, Color::red);  // after the mask
     };
@@ -363,7 +401,7 @@ TEST_F(PictureTest, CanvasesClipAndMask) {
         EXPECT_EQ(Pixel(100, 100), c ? "r" : "b");
         EXPECT_EQ(Pixel(30, 30) + Pixel(10, 30) + Pixel(30, 50), "g");
         EXPECT_EQ(Pixel(130, 30) + Pixel(103, 3) + Pixel(170, 30), "rgb");
-        EXPECT_EQ(Pixel(190, 10), "r");
+        EXPECT_EQ(Pixel(190, 10) + Pixel(140, 170), "rrgb");
     }
     through = nullptr;
 }
@@ -385,6 +423,11 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     auto read = Texture::Create(32, 16);
     read->ReadPixels({0, 0, 32, 16});
     EXPECT_EQ(read->GetPixel(5, 5), Color::red);
+    camera->backgroundColor = Color::clear;
+    Frame();
+    Blit({}, inner->targetTexture);
+    read->ReadPixels({0, 0, 32, 16});
+    EXPECT_EQ(read->GetPixel(5, 5), Color::black);  // the screen's copy isn't see-through
     RenderTexture::active = nullptr;
 }
 
@@ -398,10 +441,13 @@ DESCRIBE(Drawn, Component) {}
 
 TEST_F(PictureTest, AHeldGuestIsDrawnAgainOnlyWhenTheAppsCanvasesChange) {
     static Color box;
+    static int mask;
     box = Color::red;
+    mask = 0;
     PaintCanvases = [](CanvasBatches& all) {
         auto batch = std::make_shared<CanvasBatch>();
         batch->AddQuad({0, 0, 50, 50}, box);
+        batch->draws.Last().mask = mask;
         all.push_back(batch);
     };
     DestroyNow(camera->object);
@@ -423,6 +469,8 @@ TEST_F(PictureTest, AHeldGuestIsDrawnAgainOnlyWhenTheAppsCanvasesChange) {
     EXPECT_EQ(FramesDrawn(), 1);
     Look();
     EXPECT_EQ(At(-4, -4), "b");
+    mask = -1;
+    EXPECT_EQ(FramesDrawn(), 1);
     Guest::Hold(false);
     EXPECT_EQ(FramesDrawn(), 3);
 }

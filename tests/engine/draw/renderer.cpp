@@ -1,6 +1,7 @@
 #include "engine/core/engine.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/lines.h"
+#include "engine/draw/output/draw-list.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/renderer.h"
 #include <gmock/gmock.h>
@@ -48,6 +49,7 @@ TEST_F(RendererTest, OneIsTintedAlone) {
     a->sharedMaterial()->color(Color::white);
     EXPECT_EQ(copy->sharedMaterial()->color(), Color::green);
     EXPECT_NE(copy->GetComponent<MeshFilter>()->sharedMesh, mesh);
+    EXPECT_TRUE(CreateObject("Effect")->AddComponent<ParticleSystem>()->material()->shader()->blends());
     EXPECT_EQ(Instantiate(b)->sharedMaterial(), red);
 }
 
@@ -133,6 +135,23 @@ TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     EXPECT_NEAR(effect->particleCount(), all / 2, 3);  // what wasn't born stays so
     RunFor(0.25);
     EXPECT_NEAR(effect->particleCount(), all / 2, 3);
+    effect->rateOverTime = 0;
+    RunFor(0.25);
+    EXPECT_NEAR(effect->particleCount(), all / 4, 3);  // those of the last quarter live on
+    RunFor(1);
+    EXPECT_EQ(effect->particleCount(), 0);
+    effect->rateOverDistance = 10;
+    effect->startSpeed = 0;
+    for (int i = 0; i <= 20; ++i) {
+        effect->transform->position({i * 0.1f, 0, 0});
+        Frame();
+    }
+    DrawList seen(*CreateObject("Eye")->AddComponent<Camera>());
+    effect->Draw(seen);
+    EXPECT_LT(seen.vertices[0].position.x, 0.5f);  // a trail
+    effect->transform->position({0, 50, 0});       // put there, as from a pool
+    Frame();
+    EXPECT_NEAR(effect->particleCount(), 20, 1);
 }
 
 TEST_F(RendererTest, AClearedEffectPlaysFromItsBurstOn) {

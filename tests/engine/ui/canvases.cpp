@@ -84,6 +84,15 @@ TEST_F(CanvasTest, ACanvasInTheWorldIsSeenByAllCamerasThatSeeItsLayer) {
     EXPECT_NE(Seen(), Color::red);
 }
 
+TEST_F(CanvasTest, AHiddenMaskIsWholeHoweverFaded) {
+    auto panel = Make("Panel", {}, {200, 200});
+    panel->alpha(0);
+    panel->object->AddComponent<Mask>()->showMaskGraphic = false;
+    CanvasBatches all;
+    PaintCanvases(all);
+    EXPECT_EQ(all.at(0)->vertices.at(0).color.a, 1);
+}
+
 // A canvas is painted again only after a change, so each must be noticed.
 TEST_F(CanvasTest, EachChangeIsPainted) {
     auto box = CreateObject("Box", canvas->transform);  // has nothing to show itself

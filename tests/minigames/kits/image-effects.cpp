@@ -71,7 +71,11 @@ TEST_F(ImageEffectTest, EachChangesItsOwnPlacesAndNothingOnceItIsOff) {
     int reds = 0;
     for (float y = 0.8f; y < 1.2f; y += 0.05f) reds += At(now, 2, y).r > 0.8f && At(now, 2, y).g < 0.2f;
     EXPECT_TRUE(reds > 0 && reds < 4) << reds;
+    camera->transform->eulerAngles({0, 20, 0});
+    now = TakePicture();
     outline->enabled(false);
+    EXPECT_EQ(At(now, 0, 4), At(TakePicture(), 0, 4));  // no lines on a plane that leans
+    camera->transform->eulerAngles({});
 
     EXPECT_EQ(TakePicture()->pixels, before->pixels);
 }

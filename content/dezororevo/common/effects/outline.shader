@@ -6,7 +6,7 @@ uniform vec4 _DepthThresholds = vec4(0, 0.00025, 0, 0);    // from which step in
 uniform vec4 _NormalsThresholds = vec4(0, 0.25, 0, 0);
 
 void main() {
-    vec2 a = texel * _Thickness * 0.5, b = a * vec2(1, -1);
+    vec2 a = texel * floor(_Thickness * 0.5 + 0.5), b = a * vec2(1, -1);  // whole pixels, which lie alike on both sides
     vec4 c = texture(_MainTex, uv);
 #ifdef OUTLINE_USE_NORMALS
     float turn = distance(Normal(uv + a), Normal(uv - a)) + distance(Normal(uv + b), Normal(uv - b));

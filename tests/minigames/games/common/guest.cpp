@@ -144,7 +144,8 @@ TEST_P(EveryGame, LeavesNothingBehind) {
     const std::string settings = SettingsNow();
 
     for (int level : levels) OpenBriefly(game, level, 0.5);  // fills the caches
-    Font::Default();                                         // the same, for games whose first text comes later
+    Font::Default();                                         // the same, for games whose first text or effect comes later
+    Shader::Find("Sprite");
     auto inMemory = [&] {  // dead objects too. A game's statics may name a few of its last level, so that is always the same one
         OpenBriefly(game, levels[0], 0.5);
         RunFor(15, [] { return Tweens::Count() == 1; });
