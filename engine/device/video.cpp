@@ -16,10 +16,10 @@ void VideoPlayer::OnEnable() {
 void VideoPlayer::Play() {
     if (playing_) return;
     if (length > 0 && time_ >= length) time_ = 0;  // it has ended
-    playing_ = true;
-    started(Ref(this));
+    playing_ = starts_ = true;
 }
 void VideoPlayer::Update() {
+    if (playing_ && std::exchange(starts_, false)) started(Ref(this));
     if (!playing_) return;
     time_ += Time::frameTime() * playbackSpeed;
     if (time_ < length || length <= 0) return;

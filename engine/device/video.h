@@ -10,7 +10,7 @@ public:
     float length = 0;  // seconds
     bool playOnEnable = true, loop = false;
     float playbackSpeed = 1;
-    Event<Ref<VideoPlayer>> started;           // each time it begins or goes on after a pause
+    Event<Ref<VideoPlayer>> started;           // in the update after each Play: who comes with the film hears it, too
     Event<Ref<VideoPlayer>> loopPointReached;  // its end
     Event<Ref<VideoPlayer>, std::string> errorReceived;
 
@@ -30,7 +30,7 @@ public:
 
 private:
     double time_ = 0;
-    bool playing_ = false;
+    bool playing_ = false, starts_ = false;  // starts: `started` is due
 };
 
 }

@@ -190,6 +190,7 @@ public:
         VerticalWrap vertical = VerticalWrap::Truncate;
         float scale = 1;         // pixels a canvas unit: the vertices are in pixels
         bool emptyQuads = true;  // spaces and line ends take a quad of no size
+        bool showsEnd = false;   // where lines are cut, the first ones are
     };
     bool Populate(const std::string& text, const Settings& settings);
     const List<UiVertex>& vertices() const { return vertices_; }
@@ -202,6 +203,8 @@ private:
 
 class Text : public Graphic {
 public:
+    bool showsEnd = false;  // of what doesn't fit: somebody types there
+
     const std::string& text() const { return text_; }  // letter for letter as it was set, markup included
     void text(const std::string& v);
     Ref<Font> font() const { return font_; }  // none: the default one

@@ -22,18 +22,20 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
         g.box.x += shift;
     }
 
-    // What doesn't fit is cut line by line. The first one always stays: a box that is a little low must not swallow its text.
-    int end = layout_.glyphs.count();
+    // What doesn't fit is cut line by line. One always stays: a box that is a little low must not swallow its text.
+    int begin = 0, end = layout_.glyphs.count();
     if (s.vertical == VerticalWrap::Truncate && area.y > 0 && layout_.height > area.y + 0.01f) {
         float kept = 0;
-        for (auto& line : layout_.lines) {
+        for (int i = 0, count = layout_.lines.count(); i < count; ++i) {
+            auto& line = layout_.lines[s.showsEnd ? count - 1 - i : i];
             if (kept > 0 && kept + line.height > area.y + 0.01f) {
-                end = line.begin;
+                if (s.showsEnd) begin = line.end;
+                else end = line.begin;
                 break;
             }
             kept += line.height;
         }
-        for (int i = 0; i < end; ++i) layout_.glyphs[i].box.y -= down * (layout_.height - kept);
+        for (int i = begin; i < end; ++i) layout_.glyphs[i].box.y += (s.showsEnd - down) * (layout_.height - kept);
     }
 
     Ref<Font> font = style.font ? style.font : Font::Default();
@@ -56,7 +58,7 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
         filling = font->textureFilling();
         vertices_.clear();
         vertices_.reserve(size_t(end) * 4 + 4);
-        for (int i = 0; i < end; ++i) {
+        for (int i = begin; i < end; ++i) {
             auto& g = layout_.glyphs[i];
             bool empty = g.box.width <= 0;
             if (!s.emptyQuads && (g.character == ' ' || g.character == '\t' || g.character == '\n')) continue;
@@ -101,7 +103,7 @@ float Text::pixelsPerUnit() {
 }
 TextGenerator::Settings Text::GenerationSettings(Vector2 size) {
     auto r = rectTransform();
-    return {Style(size), r ? r->pivot() : Vector2(), horizontal_, vertical_, pixelsPerUnit(), emptyQuads};
+    return {Style(size), r ? r->pivot() : Vector2(), horizontal_, vertical_, pixelsPerUnit(), emptyQuads, showsEnd};
 }
 
 Ref<Texture> Text::mainTexture() { return UsedFont()->texture(); }

@@ -248,11 +248,14 @@ public:
     void value(int v) { Set(v, true); }
     void SetWithoutNotify(int v) { Set(v, false); }
     void OnEnable() override;
+    void LateUpdate() override;
     void OnPointerClick(PointerEvent& event) override;
 
 private:
     void Set(int v, bool notify);
+    void Show();
     int value_ = 0;
+    std::optional<std::string> shown_;
 };
 
 }

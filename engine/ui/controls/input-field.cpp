@@ -33,6 +33,7 @@ void InputField::Show() {
     if (placeholder) placeholder->enabled(text_.empty());
     if (!textComponent) return;
     std::string shown = password ? std::string(size_t(Letters(text_)), '*') : text_;
+    textComponent->showsEnd = focused_;
     textComponent->text(focused_ ? shown + "|" : shown);
 }
 void InputField::OnEnable() {
@@ -76,12 +77,21 @@ void Dropdown::Set(int v, bool notify) {
     if (!options.empty()) v = Clamp(v, 0, options.count() - 1);
     if (v == value_) return;
     value_ = v;
-    if (captionText && v < options.count()) captionText->text(options[v]);
+    Show();
     if (notify) onValueChanged.Invoke(v);
 }
-void Dropdown::OnEnable() {
+void Dropdown::Show() {
+    if (!InScene() || !captionText || value_ >= options.count() || options[value_] == shown_) return;
+    shown_ = options[value_];
+    captionText->text(*shown_);
+}
+void Dropdown::OnEnable() {  // before it is first seen
     Selectable::OnEnable();
-    if (captionText && value_ < options.count()) captionText->text(options[value_]);
+    Show();
+}
+void Dropdown::LateUpdate() {  // there may be new options
+    SetWithoutNotify(value_);
+    Show();
 }
 void Dropdown::OnPointerClick(PointerEvent&) {
     if (IsInteractable() && !options.empty()) value((value_ + 1) % options.count());

@@ -103,7 +103,7 @@ List<Ref<RectTransform>> LayoutGroup::Children() {
     List<Ref<RectTransform>> all;
     for (auto& t : transform->children()) {
         auto r = As<RectTransform>(t);
-        if (!r || !r->object->activeSelf()) continue;
+        if (!r || !r->object->activeSelf() || r->object->dying()) continue;
         auto e = r->GetComponent<LayoutElement>();
         if (!e || !e->enabled() || !e->ignoreLayout()) all.push_back(r);
     }
@@ -146,17 +146,20 @@ void LinearLayoutGroup::Arrange() {
     for (auto& c : children) sizes.push_back(SizeOf(c));
     const Vector2 own = As<RectTransform>(transform)->rect().size(), room = own - Margins();
     const float left = own[axis_] - Around(sizes)[axis_];  // axis 0 across, 1 down
-    auto Flexible = [&](const Ref<RectTransform>& c) {
-        auto e = c->GetComponent<LayoutElement>();
-        return e ? std::max(0.f, e->flexibleSize()[axis_]) : 0;
+    // Its part of the room that is left; or, where room is missing, what it can give.
+    auto Flexible = [&](int i) {
+        auto e = children[i]->GetComponent<LayoutElement>();
+        if (!e || !e->enabled() || !(e->flexibleSize()[axis_] > 0)) return 0.f;
+        if (left > 0) return e->flexibleSize()[axis_];
+        return control_[axis_] ? sizes[i][axis_] - std::max(0.f, e->minSize()[axis_]) : 0;
     };
     float flexible = 0;
-    for (auto& c : children) flexible += Flexible(c);
+    for (int i = 0; i < children.count(); ++i) flexible += Flexible(i);
     float at = left > 0 && !expand_[axis_] && flexible <= 0 ? left * Align(axis_) : 0;
     for (int i = 0; i < children.count(); ++i) {
         Vector2 size = sizes[i], corner;
         float share = 0;
-        if (left > 0 && flexible > 0) share = left * Flexible(children[i]) / flexible;
+        if (flexible > 0) share = std::max(left / flexible, -1.f) * Flexible(i);
         else if (left > 0 && expand_[axis_]) share = left / float(children.size());
         float cell = size[axis_] + share;
         if (control_[axis_]) size[axis_] = cell;

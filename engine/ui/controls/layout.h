@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/assets/font.h"
 #include "engine/ui/canvas.h"
 
 // Rows, columns and grids that place their children, and rectangles that follow their content.
@@ -44,8 +45,8 @@ class LayoutGroup : public LayoutPart {
 public:
     Vector4 padding() const { return padding_; }  // left, top, right, bottom
     void padding(Vector4 v) { Set(padding_, v); }
-    int childAlignment() const { return childAlignment_; }  // 0 upper left, 1 upper centre … 8 lower right
-    void childAlignment(int v) { Set(childAlignment_, v); }
+    TextAnchor childAlignment() const { return childAlignment_; }
+    void childAlignment(TextAnchor v) { Set(childAlignment_, v); }
 
     virtual Vector2 Preferred() = 0;  // the size that holds all children
     virtual void Arrange() = 0;
@@ -54,11 +55,11 @@ protected:
     List<Ref<RectTransform>> Children();
     static void Place(Ref<RectTransform> child, Vector2 corner, Vector2 size);  // from the parent's upper left corner, y down
     Vector2 Margins() const { return {padding_.x + padding_.z, padding_.y + padding_.w}; }
-    float Align(int axis) const { return float(axis ? childAlignment_ / 3 : childAlignment_ % 3) / 2; }
+    float Align(int axis) const { return float(axis ? int(childAlignment_) / 3 : int(childAlignment_) % 3) / 2; }
 
 private:
     Vector4 padding_;
-    int childAlignment_ = 0;
+    TextAnchor childAlignment_ = TextAnchor::UpperLeft;
 };
 
 // One row or one column.

@@ -1,6 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/math/usable.h"
 #include "engine/ui/controls/controls.h"
+#include "engine/ui/controls/layout.h"
 
 namespace engine {
 
@@ -63,6 +64,7 @@ void ScrollRect::normalizedPosition(Vector2 v) {
 }
 void ScrollRect::SetNormalized(int axis, float n) {
     if (!content) return;
+    RebuildMarkedLayouts();  // a chat scrolls to the line that it has just added
     Rect c = ContentBounds(), v = View()->rect();
     float hidden = c.size()[axis] - v.size()[axis], move = v.min()[axis] - n * hidden - c.min()[axis];
     velocity_[axis] = 0;

@@ -27,7 +27,7 @@ DESCRIBE(engine::package::TextField, engine::package::Element) {
     FIELDS(font)
     VIEWS(text)
 }
-DESCRIBE(engine::package::Picture, engine::package::Element) {
+DESCRIBE(engine::package::Picture, engine::package::Panel) {
     NEEDS(Image)
     FIELDS(url)
     VIEWS(fillAmount)

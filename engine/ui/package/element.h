@@ -104,7 +104,7 @@ private:
 };
 using RichTextField = TextField;  // every text may hold markup
 
-class Picture : public Element {
+class Picture : public Panel {  // a button's face holds its label
 public:
     std::string url;  // "ui://Package/picture"; "" leaves the image as the template has it
 

@@ -12,7 +12,7 @@ DESCRIBE(engine::package::Window, engine::package::Panel) {
 }
 DESCRIBE(engine::package::ScenePanel, engine::Component) {
     NEEDS(Canvas)
-    FIELDS(packageName, itemName)
+    FIELDS(packageName, itemName, ui_)  // a copy has a copy of the item
     METHODS(ui)
 }
 

@@ -58,6 +58,7 @@ public:
     Ref<Panel> ui();  // made when first asked for; none when the package lacks it
 
 private:
+    friend engine::Description<ScenePanel>;
     Ref<Panel> ui_;
 };
 

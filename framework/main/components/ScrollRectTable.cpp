@@ -20,9 +20,10 @@ DESCRIBE(UI::UGUIExtend::ScrollRectTable::ANIM_TYPE) { VALUES(none, scale, right
 DESCRIBE(UI::UGUIExtend::ScrollRectTable, Component) {
     STATICS(DataInsertStr, DataRemoveStr, DataGetLenStr, onDataInsert, onDataRemove, onScrollToComplete, onGetLen)
     FIELDS(direction, moveContainer, tileItem, emptyItem, isAutoSetPageSize, pageSize, renderPerFrames, columns, padding, tileSize, anim)
+    FIELDS(repositionTileList, repositionTileIndexList)  // a copy has the copied tiles
     STATE(onItemRender, onItemDispose, onPreRender, onItemRenderComplete, onItemRenderCS, isInit, _data, headIndex, currFirstIndex,
           lastHeadIndex)
-    STATE(repositionTileList, repositionTileIndexList, preRenderList, preRepositionIntList)
+    STATE(preRenderList, preRepositionIntList)
     STATE(dtmove, beginPosition, currPosition, mStarted, itemRect, renderframs)
     VIEWS(data, recordCount)
     OVERLOAD(Refresh, void(int, int))
@@ -396,6 +397,10 @@ void ScrollRectTable::RenderItem() {
 
 // ---- life ----------------------------------------------------------------------------------------------------------------------
 
+void ScrollRectTable::CopiedFrom(const Component& original) {  // which may be scrolled
+    auto& o = static_cast<const ScrollRectTable&>(original);
+    if (o.mStarted && moveContainer && moveContainer != o.moveContainer) moveContainer->anchoredPosition(o.beginPosition);
+}
 void ScrollRectTable::FindParts() {
     if (!moveContainer) moveContainer = As<RectTransform>(transform);
     if (!tileItem) tileItem = GetComponentInChildren<ScrollRectItem>(true);

@@ -104,6 +104,7 @@ public:
     void RenderItem();
     void CheckShowEmpty();
 
+    void CopiedFrom(const Component& original) override;
     void Start() override;
     void Update() override;
     void LateUpdate() override;

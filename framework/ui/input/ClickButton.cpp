@@ -181,9 +181,12 @@ void StateButton::OnDisable() {
 
 // ---- scale ---------------------------------------------------------------------------------------------------------------------
 
+void ButtonScale::CopiedFrom(const Component& original) {  // perhaps by the click on it
+    if (static_cast<const ButtonScale&>(original).running_) transform->localScale(originScale);
+}
 void ButtonScale::SetScaleRate(float scaleRate) {
     REPLACEABLE(SetScaleRate, scaleRate);
-    if (!running_) originScale = transform->localScale();  // else it is on its way there, or from there
+    if (!running_ && transform->localScale() != down) originScale = transform->localScale();  // else a finger is or was on it
     down = originScale * scaleRate;
 }
 void ButtonScale::Scale(Vector3 to) {

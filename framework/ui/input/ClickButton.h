@@ -93,6 +93,7 @@ public:
     float duration = 0.2f;
     Vector3 originScale{1, 1, 1};
     void SetScaleRate(float scaleRate);
+    void CopiedFrom(const Component& original) override;
     void OnPointerDown(PointerEvent& eventData) override;
     void OnPointerUp(PointerEvent& eventData) override;
     void OnDisable() override;

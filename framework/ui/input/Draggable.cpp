@@ -57,6 +57,16 @@ static void PutInto(const Ref<Transform>& item, const Ref<Transform>& parent, in
     item->localScale(scale);
 }
 
+static void Grow(const Ref<Transform>& item, Vector2 by) {
+    if (auto rect = As<RectTransform>(item)) rect->sizeDelta(rect->sizeDelta() + by);
+}
+
+void Draggable::CopiedFrom(const Component& original) {
+    if (curDraggable.object() != &original) return;
+    Grow(transform, -static_cast<const Draggable&>(original).grown_);
+    m_CanvasGroup = GetComponent<CanvasGroup>();
+    BlockRaycasts(true);  // the original is in the air, the copy isn't
+}
 void Draggable::Awake() {
     REPLACEABLE(Awake);
     m_CanvasGroup = GetComponent<CanvasGroup>();
@@ -115,6 +125,7 @@ void Draggable::CancelDragging(Ref<Draggable> draggable) {
 }
 void Draggable::_CancelDragging() {
     REPLACEABLE(_CancelDragging);
+    Grow(transform, -std::exchange(grown_, {}));
     if (parentToReturnTo) PutInto(transform, parentToReturnTo, siblingIndex);
     else if (parentToReturnTo.object()) Destroy(object);  // its home has gone, and it would stay above everything
     parentToReturnTo = {};
@@ -151,9 +162,12 @@ void Draggable::AfterBeginDrag(PointerEvent& eventData) {
     auto canvas = Canvas::Of(transform->parent());
     if (!canvas) return;
     Vector3 scale = transform->localScale();
+    auto rect = As<RectTransform>(transform);
+    const Vector2 size = rect ? rect->rect().size() : Vector2();
     transform->SetParent(canvas->transform);
     transform->SetLast();
     transform->localScale(scale);
+    if (rect) Grow(rect, grown_ = size - rect->rect().size());
 }
 void Draggable::AfterDrag(PointerEvent& eventData) {
     REPLACEABLE(AfterDrag, eventData);

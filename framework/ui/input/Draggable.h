@@ -34,6 +34,7 @@ public:
     virtual void AfterEndDrag(PointerEvent& eventData);
     virtual void AfterDrop(Ref<Draggable> dropObj, PointerEvent& eventData);
 
+    void CopiedFrom(const Component& original) override;
     void Awake() override;
     void OnDisable() override;
     void OnDestroy() override;
@@ -45,6 +46,7 @@ public:
 protected:
     virtual void _CancelDragging();  // puts it back
     std::optional<int> finger_;      // that carries it; none: a script has begun the drag
+    Vector2 grown_;                  // what one that fills its slot needs on the canvas to keep its size
 
 private:
     void BlockRaycasts(bool on);

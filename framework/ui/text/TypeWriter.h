@@ -85,6 +85,7 @@ public:
     void UpdateStatus();
     Routine Flow();
 
+    void CopiedFrom(const Component& c) override { rest_ = static_cast<const FlowText&>(c).rest_; }
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;

@@ -78,8 +78,11 @@ TEST_F(DeviceTest, ComponentsHearOfTheApp) {
 TEST_F(DeviceTest, AFilmPlaysAgainAfterItsEnd) {
     auto film = CreateObject("Film")->AddComponent<VideoPlayer>();
     film->length = 0.3f;
+    int starts = 0;
+    film->started.Add([&](auto) { ++starts; });
     RunFor(0.5);
     EXPECT_FALSE(film->isPlaying());
+    EXPECT_EQ(starts, 1);
     film->Play();
     RunFor(0.1);
     EXPECT_TRUE(film->isPlaying());

@@ -1,4 +1,5 @@
 #include "engine/ui/controls/back-key.h"
+#include "engine/ui/controls/layout.h"
 #include "engine/ui/rich-text.h"
 #include "screen.h"
 #include <utf8.h>
@@ -121,6 +122,27 @@ TEST_F(UiTest, ACopyTellsNobody) {
     EXPECT_EQ(copy->GetComponent<Dropdown>()->value(), 1);
 }
 
+TEST_F(UiTest, AChoiceShowsItsNewOptions) {
+    auto choice = Make("Choice", {}, {100, 100})->object->AddComponent<Dropdown>();
+    choice->captionText = Make<Text>("Label", {}, {100, 100}, choice->transform);
+    choice->options = {"a", "b"};
+    choice->value(1);
+    choice->options = {"c", "d"};
+    Frame();
+    EXPECT_EQ(choice->captionText->text(), "d");
+    choice->options = {"e"};
+    Frame();
+    EXPECT_EQ(choice->captionText->text(), "e");
+    choice->object->SetActive(false);
+    choice->options = {"f"};
+    choice->object->SetActive(true);
+    EXPECT_EQ(choice->captionText->text(), "f");
+    choice->options = {"f", "g"};
+    choice->value(1);
+    choice->captionText->text("");  // as in a template
+    EXPECT_EQ(Instantiate(choice->object, canvas->transform)->GetComponent<Dropdown>()->captionText->text(), "g");
+}
+
 TEST_F(UiTest, OneToggleOfAGroupIsOn) {
     auto group = canvas->object->AddComponent<ToggleGroup>();
     auto a = Make("A", {}, {100, 100})->object->AddComponent<Toggle>(), b = Make("B", {}, {100, 100})->object->AddComponent<Toggle>();
@@ -214,6 +236,15 @@ TEST_F(ScrollTest, ContentFollowsTheFingerAndComesToRest) {
     EXPECT_NEAR(content->anchoredPosition().y, 0, 0.1);
 }
 
+TEST_F(ScrollTest, ItsEndIsBelowARowThatWasJustAdded) {
+    content->object->AddComponent<VerticalLayoutGroup>();
+    content->object->AddComponent<ContentSizeFitter>()->vertical(true);
+    Frame();
+    for (int i = 0; i < 4; ++i) Make("Row", {}, {100, 100}, content);
+    view->verticalNormalizedPosition(0);
+    EXPECT_NEAR(content->anchoredPosition().y, 200, 0.1);
+}
+
 TEST_F(ScrollTest, AListComesBackThoughItsFingerIsNeverLifted) {
     Finger(TouchPhase::Began, {0, 50});
     for (float y : {0, -50}) Finger(TouchPhase::Moved, {0, y});
@@ -304,6 +335,14 @@ TEST_F(UiTest, TypingFillsAField) {
     Input::FeedText("\b");
     Frame();
     EXPECT_EQ(field->text(), "añcd");
+
+    field->characterLimit = 0;
+    field->ActivateInputField();
+    field->text("more words than these two short lines can ever hold, so that only the last ones are seen");
+    const int seen = field->textComponent->BuildMesh().VertexCount();
+    field->text(field->text() + "!");
+    EXPECT_EQ(field->textComponent->BuildMesh().VertexCount(), seen + 4);
+    field->DeactivateInputField();
 }
 
 // ---- meshes --------------------------------------------------------------------------------------------------------------------

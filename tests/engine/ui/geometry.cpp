@@ -199,6 +199,21 @@ TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {
     EXPECT_NEAR(As<RectTransform>(column->transform)->rect().height, 3 * line, 0.01);
 }
 
+TEST_F(UiTest, WhatIsFlexibleLeavesRoomForTheOthers) {
+    auto row = Make<HorizontalLayoutGroup>("Row", {}, {300, 100});
+    row->controlWidth(true);
+    auto text = Make<Text>("Text", {}, {0, 50}, row->transform), name = Make<Text>("Name", {}, {0, 50}, row->transform);
+    text->text("This is more than one line of three hundred units can hold, also in small letters.");
+    text->object->AddComponent<LayoutElement>()->flexibleSize({1, 0});
+    name->object->AddComponent<LayoutElement>()->minSize({90, 0});
+    Frame();
+    EXPECT_AT(210, 50, text->rectTransform()->rect().size());
+    EXPECT_AT(255, -25, name->rectTransform()->anchoredPosition());
+    text->GetComponent<LayoutElement>()->minSize({250, 0});
+    Frame();
+    EXPECT_EQ(text->rectTransform()->rect().width, 250);
+}
+
 // Each learns its width from the one around it, and the text its height from that.
 TEST_F(UiTest, GroupsWithinGroupsSettleAtOnce) {
     Ref<Transform> parent = Make("Panel", {}, {300, 900})->transform;

@@ -52,7 +52,7 @@ protected:
         auto atlas = Texture::Create(10, 10);
         atlas->SetPixel(2, 8, Color::red);  // the picture's upper left corner
         files["common_atlas0.png"] = atlas;
-        files["shop_fui.bytes"] = Text(R"({"id": "s", "name": "Shop", "items": {"Shop": {"rect": [0, 0, 400, 200],
+        files["shop_fui.bytes"] = Text(R"({"id": "s", "name": "Shop", "items": {"Shop": {"rect": [0, 0, 400, 200], "Image": {},
             "package.Controller": {"id": "State", "parts": [["@Dot", [1]], ["@Badge", [0, 1]]]},
             "package.Transition": {"id": "Drop", "clip": {"length": 0.2, "curves": {"Dot position": {"y": [[0, 50], [0.2, 0]]}}}},
             "children": [
@@ -164,6 +164,16 @@ TEST_F(PackageTest, WindowsKeepTheirOrder) {
     EXPECT_LT(first->transform->siblingIndex(), top->transform->siblingIndex());
     root->CloseAllWindows();
     EXPECT_FALSE(first->isShowing() || second->isShowing() || top->isShowing());
+}
+
+TEST_F(PackageTest, AThingIsCopiedWithItsPanel) {
+    ASSERT_TRUE(Add("common"));
+    auto sign = CreateObject("Sign")->AddComponent<ScenePanel>();
+    sign->packageName = "Common";
+    sign->itemName = "Badge";
+    sign->ui();
+    auto copy = Instantiate(sign);
+    EXPECT_TRUE(copy->ui()->transform == copy->transform->child(0));
 }
 
 struct Ticker : Component {

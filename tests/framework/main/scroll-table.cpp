@@ -144,6 +144,19 @@ TEST_F(ScrollTableTest, EditsRows) {
     EXPECT_TRUE(empty->activeSelf());
 }
 
+TEST_F(ScrollTableTest, ACopyBeginsAnew) {
+    table->columns = 1;
+    Rows(50);
+    table->ScrollTo(20);
+    Frame();
+    table = Instantiate(view->object, canvas->transform)->GetComponentInChildren<Table>();
+    EXPECT_EQ(table->moveContainer->anchoredPosition(), Vector2());
+    Rows(2);
+    Frame();
+    EXPECT_EQ(Shown().size(), 2u);
+    EXPECT_EQ(table->transform->childCount(), 6);  // the template and a page
+}
+
 struct Layout {
     Table::Direction direction;
     int columns;

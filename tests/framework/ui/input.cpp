@@ -142,15 +142,24 @@ TEST_F(DragTest, ItemsChangePlacesWhenTheOtherAccepts) {
 }
 
 TEST_F(DragTest, OneIsCarriedAtATimeAndCanBeLetGo) {
+    auto fills = As<RectTransform>(a->transform);
+    fills->anchorMin({0, 0});
+    fills->anchorMax({1, 1});
+    fills->sizeDelta({-10, -10});
     Finger(TouchPhase::Began, {-200, 0}, 1);
     Finger(TouchPhase::Moved, {-100, 0}, 1);
     EXPECT_EQ(Where(a), "Canvas");
     EXPECT_NEAR(a->transform->position().x, Pixel({-100, 0}).x, 0.1);
+    EXPECT_EQ(fills->rect().size(), Vector2(90, 90));
+    auto copy = Instantiate(a->object, left->transform)->GetComponent<Image>();
+    EXPECT_TRUE(copy->raycastTarget);  // can be dragged, too
+    EXPECT_EQ(copy->rectTransform()->rect().size(), Vector2(90, 90));
     Finger(TouchPhase::Began, {200, 0}, 2);
     Finger(TouchPhase::Moved, {100, 0}, 2);
     EXPECT_EQ(Where(b), "Right");
     Draggable::CancelDragging({});
     EXPECT_EQ(Where(a), "Left");
+    EXPECT_EQ(fills->rect().size(), Vector2(90, 90));
     Finger(TouchPhase::Moved, {0, 0}, 1);
     EXPECT_EQ(a->transform->localPosition(), Vector3::zero);
     Finger(TouchPhase::Ended, {0, 0}, 1);
@@ -325,7 +334,9 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     Finger(TouchPhase::Began, {0, 100});
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 1.8f, 0.001);
+    scale->SetScaleRate(0.9f);
     Finger(TouchPhase::Ended, {0, 100});
+    EXPECT_EQ(Instantiate(press->object)->transform->localScale().x, 2);
     scale->SetScaleRate(0.9f);  // by a list that the click fills again
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 2, 0.001);

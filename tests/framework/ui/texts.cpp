@@ -295,11 +295,14 @@ TEST_F(UiTest, ALongLineRunsToItsEndAndBack) {
     flow->text("a line that is far longer than the window");
     RunFor(0.1);
     EXPECT_NEAR(middle(), label->rectTransform()->rect().width / 2 - 50, 1);
+    auto copy = Instantiate(label->object, window->transform)->GetComponent<FlowText>();
+    copy->text("short");
     flow->text("short");  // is measured later, and stands where it would have stood without the long one
     Frame();
     EXPECT_EQ(middle(), 0);
     RunFor(2);
     EXPECT_EQ(middle(), 0);
+    EXPECT_EQ(copy->transform->localPosition().x, 0);
 }
 
 TEST_F(UiTest, ListsOfSpritesKnowTheirNames) {
