@@ -221,17 +221,19 @@ template<class T> static bool Pose(Component& c, const Field& f, const Parts& pa
 }
 
 static void PoseMember(SceneObject& o, const std::string& member, const Parts& parts, float seconds) {
-    for (auto& c : o.components()) {
-        auto* f = c->type().FindField(member);
-        if (!f && member == "alpha" && (f = c->type().FindField("color"))) {
-            Pose<Color>(*c, *f, {Curve(), Curve(), Curve(), parts[0]}, seconds);
-            return;
+    for (bool view : {false, true})  // a picture's alpha is a view of its colour: that of a CanvasGroup beside it comes first
+        for (auto& c : o.components()) {
+            auto* f = c->type().FindField(member);
+            if (view && !f && member == "alpha" && (f = c->type().FindField("color"))) {
+                Pose<Color>(*c, *f, {Curve(), Curve(), Curve(), parts[0]}, seconds);
+                return;
+            }
+            if (f && view == bool(f->flags & Field::View) &&
+                (Pose<float>(*c, *f, parts, seconds) || Pose<Color>(*c, *f, parts, seconds) || Pose<Vector3>(*c, *f, parts, seconds) ||
+                 Pose<Vector2>(*c, *f, parts, seconds) || Pose<Vector4>(*c, *f, parts, seconds) || Pose<bool>(*c, *f, parts, seconds) ||
+                 Pose<int>(*c, *f, parts, seconds)))
+                return;
         }
-        if (f && (Pose<float>(*c, *f, parts, seconds) || Pose<Color>(*c, *f, parts, seconds) || Pose<Vector3>(*c, *f, parts, seconds) ||
-                  Pose<Vector2>(*c, *f, parts, seconds) || Pose<Vector4>(*c, *f, parts, seconds) || Pose<bool>(*c, *f, parts, seconds) ||
-                  Pose<int>(*c, *f, parts, seconds)))
-            return;
-    }
 }
 
 void CheckCurves(const Ref<SceneObject>& object, const AnimationClip& clip) {

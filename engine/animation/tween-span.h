@@ -15,5 +15,8 @@ struct Span {
     void Play() const;
 };
 void MarkOfTemplate(const Tween& tween);
+// What comes from its end is there before it is seen: while it waits, and when it was made after this frame's pass.
+void BeginFrom();
+void Undo(const Tween& tween);  // killed, and what it was still moving stands where it was found
 
 }

@@ -1,11 +1,14 @@
 #include "engine/ui/canvas-pass.h"
+#include "engine/animation/tween-span.h"
 #include "engine/core/begins-anew.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/layout.h"
 
 namespace engine {
 
+static const AtStage placing(Stage::Updated, RebuildMarkedLayouts);  // tweens begin where lists have placed what they move
 static const AtStage update(Stage::Layout, CanvasPass::Run);
+static const AtStage following(Stage::AfterSteps, CanvasPass::Fit);  // a camera that shook has been put back
 static const AtStage painting(Stage::Started, [] { PaintCanvases = CanvasPass::Paint; });
 static const BeginsAnew noCanvases(CanvasPass::canvases, CanvasPass::fading, CanvasPass::waiting);
 

@@ -1,5 +1,6 @@
 #include "engine/ui/tweenanimation.h"
 #include "engine/animation/tween-span.h"
+#include "engine/core/begins-anew.h"
 #include "engine/ui/graphic.h"
 
 DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill, Path, LocalPath) }
@@ -12,21 +13,39 @@ DESCRIBE(engine::TweenAnimation, engine::Component) {
 
 namespace engine {
 
+void TweenAnimation::Renew() {
+    if (!changed_ || !changed_()) return;
+    Tweens::Undo(tween);
+    Awake();
+}
+static List<Ref<TweenAnimation>> fresh;
+static const BeginsAnew noneFresh(fresh);
+void TweenAnimation::Settle() {
+    for (auto& t : std::exchange(fresh, {}))
+        if (t && t->tween.playing()) t->Renew();
+}
+static const AtStage beforeItMoves(Stage::Updated, TweenAnimation::Settle), beforeItIsSeen(Stage::LateUpdated, TweenAnimation::Settle);
 void TweenAnimation::Awake() {
+    auto settings = [this] {
+        return std::tuple(kind, end, color, amount, points, duration, delay, speedBased, ease, loops, loopKind, relative, from, unscaled,
+                          autoPlay);
+    };
+    changed_ = [=, made = settings()] { return settings() != made; };
     Ref<Transform> t = transform;
     auto rect = As<RectTransform>(t);
     auto graphic = GetComponent<Graphic>();
     auto group = GetComponent<CanvasGroup>();
     auto sprite = GetComponent<SpriteRenderer>();
     auto image = GetComponent<Image>();
+    const auto turn = std::max({std::abs(end.x), std::abs(end.y), std::abs(end.z)}) < 360 ? TurnMode::Shortest : TurnMode::FullTurns;
     switch (kind) {
     case TweenKind::Move: tween = Tweens::MoveTo(t, end, duration); break;
     case TweenKind::LocalMove: tween = Tweens::LocalMoveTo(t, end, duration); break;
     case TweenKind::AnchoredMove:
         if (rect) tween = Tweens::AnchoredMoveTo(rect, end, duration);
         break;
-    case TweenKind::Rotate: tween = Tweens::RotateTo(t, end, duration); break;
-    case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, end, duration); break;
+    case TweenKind::Rotate: tween = Tweens::RotateTo(t, end, duration, turn); break;
+    case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, end, duration, turn); break;
     case TweenKind::Scale: tween = Tweens::ScaleTo(t, end, duration); break;
     case TweenKind::Color:
         tween = graphic ? Tweens::ColorTo(graphic, color, duration) : sprite ? Tweens::ColorTo(sprite, color, duration) : Tween();
@@ -54,9 +73,16 @@ void TweenAnimation::Awake() {
     else tween.SetEase(curve);
     tween.OnComplete([self = Ref(this)] { self->onComplete(); });
     if (!autoPlay) tween.Pause();
+    fresh.Add(this);
 }
-void TweenAnimation::Play() { tween.Play(); }
-void TweenAnimation::Restart() { tween.Restart(); }
+void TweenAnimation::Play() {
+    Renew();
+    tween.Play();
+}
+void TweenAnimation::Restart() {
+    Renew();
+    tween.Restart();
+}
 void TweenAnimation::Pause() { tween.Pause(); }
 void TweenAnimation::Rewind() { tween.Rewind(); }
 void TweenAnimation::Kill() { tween.Kill(); }

@@ -28,16 +28,21 @@ public:
     bool unscaled = false, autoPlay = true, autoKill = false;
     Event<> onComplete;
 
-    Tween tween;  // the running one
+    Tween tween;  // the running one; what code sets above once it moves counts from the next Play or Restart on
 
     void Play();     // on from where it stopped; ended: nothing
     void Restart();  // from the start value
     void Pause();
     void Rewind();
     void Kill();
+    static void Settle();  // those that were just made begin with what code has set since
 
     void Awake() override;
     void OnDestroy() override;
+
+private:
+    void Renew();
+    std::function<bool()> changed_;  // since the tween was made
 };
 
 }

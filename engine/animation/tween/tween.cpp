@@ -173,14 +173,16 @@ struct TweenPass {
                 LogError("a tween's end is not finite: it stays where it is");
                 s.end = s.start;
             }
-            if (s.backwards) std::swap(s.start, s.end);
+            if (s.backwards) {
+                std::swap(s.start, s.end);
+                s.set(s.start);
+            }
             if (s.speedBased) {
                 double d = 0;
                 for (int i = 0; i < s.end.count; ++i) d += (s.end.v[i] - s.start.v[i]) * (s.end.v[i] - s.start.v[i]);
                 s.seconds = s.seconds > 0 ? std::sqrt(d) / s.seconds : 0;
             }
         }
-        Call(s.onStart);
     }
 
     // Moves on, or back, to a time of its own. True: it has reached its end.
@@ -194,6 +196,7 @@ struct TweenPass {
             Kill(s);
             return false;
         }
+        if (s.onStart) Call(std::exchange(s.onStart, nullptr));
         if (s.dead) return false;
         const int since = s.jumps;
         double total = s.Total(), from = std::max(0., s.at - s.delay);
@@ -266,7 +269,7 @@ struct TweenPass {
                 if (step.done || step.at > next + Nearly) continue;
                 if (!step.tween) {
                     step.done = true;
-                    Call(step.call);
+                    if (!Completes(s)) Call(step.call);
                 } else if (step.tween->dead || step.tween->finished || step.tween->Orphaned()) step.done = true;
                 else if (step.tween->loops < 0) {
                     step.done = true;
@@ -289,7 +292,7 @@ struct TweenPass {
             if (!step.tween) {
                 if (step.at >= to - Nearly && step.done) {
                     step.done = false;
-                    Call(step.call);
+                    if (!Completes(s)) Call(step.call);
                 }
             } else if (!step.tween->Orphaned() && !step.tween->dead && to < step.at + step.tween->Total()) {
                 step.done = false;
@@ -322,19 +325,14 @@ struct TweenPass {
         if (auto self = s.shared_from_this(); std::find(running.begin(), running.end(), self) == running.end()) running.push_back(self);
     }
 
+    static bool Completes(const State& s) { return s.completing || (s.within && Completes(*s.within)); }
     // Its callbacks may ask for the end that they are part of.
     static void Complete(State& s) {
         if (s.dead || s.finished || s.completing || s.loops < 0) return;
         auto keep = s.shared_from_this();
         ++s.jumps;
         s.completing = true;
-        bool end;
-        if (s.sequence) {
-            const int since = s.jumps;
-            for (size_t i = 0; i < s.steps.size() && s.Goes(since); ++i)  // what was not reached is left out
-                if (auto t = s.steps[i].tween; !std::exchange(s.steps[i].done, true) && t && t->started) Complete(*t);
-            if ((end = s.Goes(since))) s.at = s.Total();
-        } else end = Advance(s, INFINITY);
+        const bool end = Advance(s, INFINITY);
         s.completing = false;
         if (end) Finish(s);
     }
@@ -372,6 +370,13 @@ struct TweenPass {
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
 static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
+void Tweens::BeginFrom() {
+    for (size_t i = 0; i < TweenPass::running.size(); ++i) {
+        auto& s = *TweenPass::running[i];
+        const bool comes = s.backwards && s.playing && !s.started && !s.dead && !s.within && !s.mark.rests() && !s.Orphaned();
+        if (comes && !Guarded("tween", [&] { TweenPass::Begin(s); })) TweenPass::Kill(s);
+    }
+}
 static const AtStage stopped(Stage::Stopped, [] {
     for (auto& s : TweenPass::running) s->Forget();
     TweenPass::running.clear();
@@ -520,6 +525,11 @@ Tween Watched(Tween tween, Watch watch) {
 
 void MarkOfTemplate(const Tween& tween) {
     if (auto* s = TweenPass::Get(tween)) s->ofTemplate = true;
+}
+void Undo(const Tween& tween) {
+    auto* s = TweenPass::Get(tween);
+    if (s && s->started && !s->finished && !s->Orphaned()) s->set(s->backwards ? s->end : s->start);
+    tween.Kill();
 }
 
 Tween DelayedCall(float seconds, Callback<void()> f, bool unscaled) {

@@ -4,6 +4,7 @@
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/draw/particles.h"
+#include "engine/ui/graphic.h"
 #include <gmock/gmock.h>
 
 using namespace engine;

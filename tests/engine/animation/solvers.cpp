@@ -70,6 +70,38 @@ TEST_F(SolverTest, TemplatesHoldTweens) {
     tween->Restart();
     run();
     EXPECT_EQ(ended, 2);
+    tween->end = {3, 3, 3};
+    tween->Restart();
+    run();
+    EXPECT_EQ(star->transform->localScale(), Vector3::one * 3);
+    tween->end = {};
+    tween->from = true;
+    tween->Restart();
+    Frame();
+    tween->delay = 0.1f;  // changed on its way
+    tween->Restart();
+    run();
+    EXPECT_EQ(star->transform->localScale(), Vector3::one * 3);
+}
+
+TEST_F(SolverTest, ATemplatesTweenGoesAllTheWayRound) {
+    auto star = Instantiate(
+        ParseTemplate(R"({"TweenAnimation": {"kind": "LocalRotate", "end": [0, 0, 360], "duration": 0.4, "ease": "Linear"}})", "test"));
+    RunFor(0.1);
+    EXPECT_NEAR(star->transform->localEulerAngles().z, 90, 0.1);
+}
+
+TEST_F(SolverTest, ATweenIsSetAfterItWasAdded) {
+    auto row = CreateObject("row");
+    row->transform->localPosition({5, 0, 0});
+    auto tween = row->AddComponent<TweenAnimation>();
+    tween->kind = TweenKind::Scale;
+    tween->from = true;  // from nothing
+    Frame();
+    EXPECT_LT(row->transform->localScale().x, 0.5f);
+    RunFor(1.1);
+    EXPECT_EQ(row->transform->localScale(), Vector3::one);
+    EXPECT_EQ(row->transform->localPosition().x, 5);
 }
 
 TEST_F(SolverTest, ContentGivesAHeadItsPoint) {

@@ -213,7 +213,7 @@ TEST_F(TweenTest, SequencesRunInOrderOfTime) {
     Frames(2);
     EXPECT_THAT(heard, ElementsAre("a", "b", "c", "d", "a", "b", "c", "d", "end"));
 
-    // completing jumps to the end of what has begun; what was not reached never runs
+    // completing jumps to the end; the calls on the way never run
     heard.clear();
     auto s = Tweens::Sequence().Append(Tweens::MoveX(box, 5, 0.3f).OnComplete(Say("a"))).AppendCallback(Say("b")).OnComplete(Say("end"));
     Frame();
@@ -259,7 +259,7 @@ TEST_F(TweenTest, AKeptSequenceCanBeCompletedAndPlayedAgain) {
                  .OnComplete(Say("end"));
     Frame();
     s.Complete();
-    EXPECT_EQ(x(), 1);
+    EXPECT_EQ(x(), 5);
     s.Restart();
     Frames(3);
     EXPECT_FLOAT_EQ(x(), 3);

@@ -1,3 +1,4 @@
+#include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/layout.h"
 #include "screen.h"
@@ -177,6 +178,20 @@ TEST_F(UiTest, GroupsPlaceTheirChildren) {
     EXPECT_AT(330, 160, As<RectTransform>(grid->transform)->rect().size());  // three across, three down
     EXPECT_EQ(As<RectTransform>(grid->transform->child(4))->rect().size(), Vector2(100, 50));
     EXPECT_AT(160, -80, As<RectTransform>(grid->transform->child(4))->anchoredPosition());
+}
+
+TEST_F(UiTest, AnItemSlidesToItsPlaceInTheList) {
+    auto row = Make<HorizontalLayoutGroup>("Row", {}, {400, 100});
+    Make("First", {}, {50, 40}, row->transform);
+    auto item = Make("Item", {}, {50, 40}, row->transform)->rectTransform();
+    auto knocked = Make("Knocked", {}, {50, 40}, row->transform)->rectTransform();
+    Tweens::AnchoredMoveX(item, 500, 0.1f).SetFrom().SetDelay(0.1f);
+    Tweens::PunchPosition(knocked, {30, 0, 0}, 0.1f);
+    Frame();
+    EXPECT_AT(500, -20, item->anchoredPosition());
+    RunFor(0.5);
+    EXPECT_AT(75, -20, item->anchoredPosition());
+    EXPECT_AT(125, -20, knocked->anchoredPosition());
 }
 
 TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {
