@@ -170,6 +170,7 @@ private:
 };
 
 // Closed outlines, concave ones too; one that lies inside another is a hole in it. They are kept and handed out as given.
+// Without any it is the rectangle of the object's sprite.
 class PolygonCollider2D : public Collider2D {
 public:
     const List<Vector2>& points() const { return GetPath(0); }

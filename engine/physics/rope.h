@@ -144,7 +144,8 @@ private:
     List<int> groups_;
     float radius_ = 0, mass_ = 0, spacing_ = 0;
     bool closed_ = false, fresh_ = false;  // fresh: not yet simulated
-    Matrix4 laidFrom_;                     // where its object was then
+    bool shown_ = false;                   // not yet since it was switched on or laid out
+    Matrix4 laidFrom_;                     // where its object was when it was laid out
 };
 
 // Pays out and takes in the rope of its object.

@@ -129,7 +129,11 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     void Prepare(RigidBody2D& r, float step);
     Placement Arrive(RigidBody2D& r);
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
-    void BeginContact(b2Contact* c) override { begun.push_back(Where(*c)); }
+    static bool PassesOver(const b2Contact& c);
+    void BeginContact(b2Contact* c) override {
+        if (!PassesOver(*c)) begun.push_back(Where(*c));
+    }
+    void PreSolve(b2Contact* c, const b2Manifold*) override { c->SetEnabled(!PassesOver(*c)); }
     Contact ContactOf(const b2Contact& c) const;
     Touching Where(const b2Contact& c) const;
     std::vector<Contact> Touches();

@@ -1,4 +1,5 @@
 #include "engine/physics/2d/box2d.h"
+#include "engine/draw/sprite.h"
 #include "engine/math/usable.h"
 
 namespace engine {
@@ -222,6 +223,10 @@ void PolygonCollider2D::SetPath(int i, List<Vector2> points) {
 }
 void PolygonCollider2D::MakeShapes(Shapes2D& s) const {
     auto paths = paths_;
+    if (auto r = GetComponent<SpriteRenderer>(); r && r->sprite && pathCount() == 1 && points().empty()) {
+        const Vector2 low = r->localBounds().min(), high = r->localBounds().max();
+        paths[0] = {low, {high.x, low.y}, high, {low.x, high.y}};
+    }
     for (auto& path : paths)
         for (auto& p : path) p += offset();
     s.Outlines(std::move(paths));

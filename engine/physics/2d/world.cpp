@@ -246,13 +246,29 @@ PhysicsWorld2D::Touching PhysicsWorld2D::Where(const b2Contact& c) const {
     return where;
 }
 
+// What slides over a floor of boxes meets the next one beyond its corner, where there is only the solver's skin. It passes over.
+bool PhysicsWorld2D::PassesOver(const b2Contact& c) {
+    auto &a = *c.GetFixtureA(), &b = *c.GetFixtureB();
+    if (a.GetType() != b2Shape::e_polygon || b.GetType() != b2Shape::e_polygon) return false;
+    b2WorldManifold touch;
+    c.GetWorldManifold(&touch);
+    b2Transform push({0, 0}, b2Rot());  // its x is the normal
+    push.q.c = touch.normal.x;
+    push.q.s = touch.normal.y;
+    b2AABB one, other;
+    a.GetShape()->ComputeAABB(&one, b2MulT(push, a.GetBody()->GetTransform()), 0);
+    b.GetShape()->ComputeAABB(&other, b2MulT(push, b.GetBody()->GetTransform()), 0);
+    float overlap = std::min(one.upperBound.y, other.upperBound.y) - std::max(one.lowerBound.y, other.lowerBound.y);
+    return overlap < 2 * b2_polygonRadius + b2_linearSlop;
+}
+
 std::vector<Contact> PhysicsWorld2D::Touches() {
     std::stable_sort(begun.begin(), begun.end(), [](auto& a, auto& b) { return a.contact < b.contact; });
     std::vector<Contact> found;
     found.reserve(size_t(world.GetContactCount()));
     for (auto& b : begun) found.push_back(b.contact);
     for (auto* c = world.GetContactList(); c; c = c->GetNext())
-        if (c->IsTouching()) found.push_back(ContactOf(*c));
+        if (c->IsTouching() && c->IsEnabled()) found.push_back(ContactOf(*c));
     return found;
 }
 

@@ -48,6 +48,17 @@ static float BounceError(const btManifoldPoint& p, const Collider& a, const Coll
     return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
 }
 
+// Whether another solid that stands there fills this place beside a box, for the one who comes along.
+static bool Covered(const btVector3& place, const btCollisionShape* box, const btCollisionShape* mover) {
+    bool covered = false;
+    PhysicsWorld::the().Each(place, place, [&](Collider& c) {
+        auto& s = PhysicsWorld::Of(c);
+        if (c.isTrigger() || (s.body && PhysicsWorld::Free(*s.body)) || s.shape->isConcave() || s.shape.get() == box) return;
+        covered = covered || (PhysicsWorld::Meet(c, *ColliderOf(mover)) && NearestPoint(*s.shape, s.pose, place).distance == 0);
+    });
+    return covered;
+}
+
 // Something round meets the edge of a box. When another solid lies flush with the box there, it meets their common face instead.
 static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round, const btCollisionObjectWrapper& box, bool roundIsFirst) {
     int kind = round.m_shape->getShapeType();
@@ -66,13 +77,7 @@ static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round
     btVector3 probe = at.invXform(onBox) + aside.normalized() * beyond;
     probe[axis] = side * (half - below);
     probe = at * probe;
-    bool flush = false;
-    PhysicsWorld::the().Each(probe, probe, [&](Collider& c) {
-        auto& s = PhysicsWorld::Of(c);
-        if (c.isTrigger() || (s.body && PhysicsWorld::Free(*s.body)) || s.shape->isConcave() || s.shape.get() == box.m_shape) return;
-        flush = flush || (PhysicsWorld::Meet(c, *ColliderOf(round.m_shape)) && NearestPoint(*s.shape, s.pose, probe).distance == 0);
-    });
-    if (!flush) return;
+    if (!Covered(probe, box.m_shape, round.m_shape)) return;
     btVector3 face = at.getBasis().getColumn(axis) * side;
     onRound += (away - face) * round.m_shape->getMargin();  // which is its radius
     p.m_distance1 = (onRound - at.getOrigin()).dot(face) - half;
@@ -80,6 +85,27 @@ static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round
     p.m_normalWorldOnB = face * sign;
     (roundIsFirst ? p.m_localPointA : p.m_localPointB) = round.m_collisionObject->getWorldTransform().invXform(onRound);
     (roundIsFirst ? p.m_localPointB : p.m_localPointA) = box.m_collisionObject->getWorldTransform().invXform(onBox);
+}
+
+// Something with edges that slides over a floor of boxes is pushed back by the side of the next one, though the last one covers it.
+static bool MeetsCoveredSide(const btManifoldPoint& p, const btCollisionObjectWrapper& thing, const btCollisionObjectWrapper& box) {
+    if (!thing.m_shape->isPolyhedral() || box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
+    if (!box.m_collisionObject->isStaticOrKinematicObject()) return false;
+    constexpr float hair = 0.01f;
+    auto& at = PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose;  // where its neighbours are known to be, if they move
+    const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin() - btVector3(hair, hair, hair),
+                    middle = at.invXform(thing.getWorldTransform().getOrigin()), push = p.m_normalWorldOnB * at.getBasis();
+    btVector3 nearest = middle;
+    nearest.setMax(-half);
+    nearest.setMin(half);
+    for (int i = 0; i < 3; ++i) {
+        btVector3 beside = nearest, past = middle - nearest;
+        past[i] = 0;
+        if (std::fabs(push[i]) < 0.1f || past.length() < 2 * hair) continue;  // it is right in front of that side
+        beside[i] += Sign(middle[i]) * 2 * hair;
+        if (Covered(at * beside, box.m_shape, thing.m_shape)) return true;
+    }
+    return false;
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
@@ -93,7 +119,7 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
     // The edge of a triangle whose neighbour lies flush with it is nothing to catch on: such a point is moved out of reach.
     btVector3 normal = p.m_normalWorldOnB;
     btAdjustInternalEdgeContacts(p, b, a, part, index);  // the second one is the mesh, if any is
-    if (normal.dot(p.m_normalWorldOnB) < 0.999f) {
+    if (normal.dot(p.m_normalWorldOnB) < 0.999f || MeetsCoveredSide(p, *a, *b) || MeetsCoveredSide(p, *b, *a)) {
         p.m_distance1 = 1;
         p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
         p.m_localPointB = b->m_collisionObject->getWorldTransform().invXform(p.m_positionWorldOnB);

@@ -13,6 +13,8 @@ struct RopeLoad {
     float gyration = 0;   // about the square of its radius of inertia
     int gripsBefore = 1;  // its mass is shared among the places where ropes hold it: so many in the last step,
     int grips = 0;        // and in this one
+    // The last rope whose turn it was among those tied to it: a rope doesn't meet the loose body at its end.
+    const Rope* tied = nullptr;
 
     explicit RopeLoad(const Component& of);
     Vector3 VelocityAt(Vector3 point) const { return velocity + Vector3::Cross(spin, point - centre); }

@@ -37,6 +37,7 @@ void Rope::blueprint(Ref<RopeBlueprint> v) {
 }
 
 void Rope::LayOut() {
+    shown_ = true;
     if (!blueprint_ || !particles_.empty()) return;
     auto& b = *blueprint_;
     for (int i = 0; i < b.places_.count(); ++i) particles_.push_back({.position = transform->TransformPoint(b.places_[i]), .number = i});
@@ -131,9 +132,9 @@ std::vector<Rope::Hold> Rope::Holds() {
     return holds;
 }
 
-// Each particle is shifted like the tied ones on both sides of it, so that a new rope doesn't lash out.
+// Each particle is shifted like the tied ones on both sides of it, so that what is new, or shown again elsewhere, doesn't lash out.
 void Rope::LayToHolds(const std::vector<Hold>& holds) {
-    if (!std::exchange(fresh_, false) || holds.empty()) return;
+    if (!shown_ || holds.empty()) return;
     std::vector<Vector3> shifts;
     for (auto& h : holds) shifts.push_back(h.point - particles_[h.particle].position);
     size_t before = 0;

@@ -155,6 +155,7 @@ struct RopeStep {
         rope->GoAlong();
         auto holds = rope->Holds();
         rope->LayToHolds(holds);
+        rope->fresh_ = rope->shown_ = false;
         Coast();
         TieUp(holds);
         for (int round = 0; round < rounds; ++round) {
@@ -206,6 +207,7 @@ struct RopeStep {
         for (auto& hold : holds) {
             size_t i = size_t(hold.particle);
             auto* load = LoadOf(*hold.target);
+            if (load && load->mass > 0) load->tied = rope;
             Vector3 goal = hold.point + (load ? load->VelocityAt(hold.point) * h : Vector3::zero);
             if (!hold.pulls || !load || load->mass == 0) {
                 x[i] = goal;
@@ -229,7 +231,7 @@ struct RopeStep {
                 high = Vector3::Max(high, x[i]);
             }
             for (auto& o : obstacles) {
-                if (!o.Near(low - margin, high + margin)) continue;
+                if ((o.load && o.load->tied == rope) || !o.Near(low - margin, high + margin)) continue;
                 for (size_t i = first; i < std::min(first + run, x.size()); ++i) {
                     const Vector3 next = x[i + (rope->particles_[i].rest > 0)];
                     if (o.Near(Vector3::Min(x[i], next) - margin, Vector3::Max(x[i], next) + margin)) Try(i, next - x[i], o);

@@ -21,9 +21,10 @@ void RopeTubeRenderer::LateUpdate() {
     auto rope = GetComponent<Rope>();
     if (!rope) return;
     rope->GoAlong();
+    const auto holds = rope->enabled() ? rope->Holds() : std::vector<Rope::Hold>();
+    rope->LayToHolds(holds);
     auto all = rope->particles();
-    if (rope->enabled())
-        for (auto& h : rope->Holds()) all[h.particle].position = h.point;  // targets also move between the steps
+    for (auto& h : holds) all[h.particle].position = h.point;  // targets also move between the steps
     auto& outline = section ? section->points : roundSection;
     const int ring = outline.count();
     const float radius = rope->radius() * thicknessScale, length = rope->restLength();

@@ -962,15 +962,25 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     capsule->transform->position({1, 1, 0});
     capsule->AddComponent<CapsuleCollider>()->height(2);
     Body(capsule)->constraints(Freeze::Rotation);
-    auto resting = Ball("Ball", {2.4f, 0.5f, 1});  // right on a seam
+    auto resting = Ball("Ball", {2.4f, 0.5f, 1});              // right on a seam
+    auto box = Box("Box", {-2.4f, 0.5f, 0.5015f}, {1, 1, 1});  // just on the next tile
+    auto pyramid = New<Mesh>();
+    pyramid->vertices({{2, 0, 3}, {2, 0, 4}, {3, 0, 3}, {3, 0, 4}, {2.5f, 1, 3.5f}});
+    pyramid->triangles({0, 2, 1, 1, 2, 3, 0, 1, 4, 1, 3, 4, 3, 2, 4, 2, 0, 4});
+    auto tent = CreateObject("Tent");
+    tent->AddComponent<MeshCollider>()->sharedMesh(pyramid);
+    for (auto& o : {box, tent}) Body(o)->constraints(Freeze::Rotation);
+    RunFor(0.2);
     float hop = 0;
     for (int i = 0; i < 250; ++i) {
-        for (auto& o : {early, capsule}) Body(o)->velocity({0, Body(o)->velocity().y, 9.7f});
+        for (auto& o : {early, capsule, box, tent}) Body(o)->velocity({0, Body(o)->velocity().y, 9.7f});
         Frame();
-        hop = std::max({hop, std::fabs(early->transform->position().y - 0.5f), std::fabs(capsule->transform->position().y - 1)});
+        hop = std::max({hop, std::fabs(early->transform->position().y - 0.5f), std::fabs(capsule->transform->position().y - 1),
+                        std::fabs(tent->transform->position().y)});
     }
     EXPECT_LT(hop, 0.01f);
     EXPECT_NEAR(resting->transform->position().y, 0.5f, 0.01f);
+    EXPECT_GT(box->transform->position().z, 48);
 }
 
 TEST_F(PhysicsTest, AFrozenBodyCarriesAnyWeight) {

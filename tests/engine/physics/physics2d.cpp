@@ -1,4 +1,5 @@
 #include "engine/core/engine.h"
+#include "engine/draw/sprite.h"
 #include "engine/physics/joint2d.h"
 #include <gmock/gmock.h>
 #include <random>
@@ -77,6 +78,19 @@ TEST_F(Physics2DTest, AFallEndsAtRest) {
     RunFor(0.5);
     EXPECT_LT(ball->transform->position().y, -0.5f);
     EXPECT_THAT(heard, ElementsAre("Ball +Floor"));
+}
+
+TEST_F(Physics2DTest, FlushBoxesAreOneFloor) {
+    for (int i = 0; i < 30; ++i) Box("Tile", {float(i), -0.5f}, {1, 1});
+    auto box = Box("Box", {0, 0.5f}, {1, 1});
+    box->AddComponent<Ears2D>();
+    Body(box)->freezeRotation(true);
+    for (int i = 0; i < 250; ++i) {
+        Body(box)->velocity({5, Body(box)->velocity().y});
+        Frame();
+        EXPECT_GT(box->GetComponent<Ears2D>()->last.contacts[0].normal.y, 0.9f);
+    }
+    EXPECT_GT(box->transform->position().x, 24);
 }
 
 TEST_F(Physics2DTest, ForcesWaitForTheStepAndImpulsesDont) {
@@ -173,6 +187,15 @@ TEST_F(Physics2DTest, APointInABoxIsFoundWherever) {
             box->transform->position(middle);
             EXPECT_TRUE(Physics2D::OverlapPoint(middle)) << middle.x << " " << middle.y;
         }
+}
+
+TEST_F(Physics2DTest, AnOutlineIsThatOfTheSpriteUntilItIsWritten) {
+    auto star = CreateObject("Star");
+    star->AddComponent<SpriteRenderer>()->sprite = Sprite::Create(Texture::Create(200, 100), {0, 0, 200, 100}, {0.5f, 0.5f});
+    auto outline = star->AddComponent<PolygonCollider2D>();
+    EXPECT_TRUE(outline->OverlapPoint({-0.9f, 0.4f}));
+    outline->points({{0, 0}, {1, 0}, {0, 1}});
+    EXPECT_FALSE(outline->OverlapPoint({-0.9f, 0.4f}));
 }
 
 TEST_F(Physics2DTest, OutlinesMayBeHollow) {

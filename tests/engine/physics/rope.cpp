@@ -56,6 +56,13 @@ TEST_F(RopeTest, UnloadedItSettlesAtItsLength) {
     RunFor(20);
     EXPECT_NEAR(Stretch(), 1, 0.004);
     EXPECT_LT(Vector3::Distance(End(), {3, -4, 0}), 0.1);
+    level->SetActive(false);
+    level->transform->position({20, 0, 0});  // a pool shows it elsewhere
+    level->SetActive(true);
+    rope->GetComponent<RopeTubeRenderer>()->LateUpdate();  // a picture may come before the next step
+    EXPECT_GT(rope->GetComponent<MeshRenderer>()->bounds().min().x, 22);
+    Frame();
+    EXPECT_LT(Vector3::Distance(End(), {23, -4, 0}), 0.1);
     rope->GetComponent<RopeCursor>()->ChangeLength(14);
     RunFor(10);
     EXPECT_NEAR(rope->restLength(), 14, 1e-3);
@@ -135,7 +142,8 @@ TEST_F(RopeTest, APinThatIsPulledTooStronglyLetsGo) {
 }
 
 TEST_F(RopeTest, ItCarriesABodyUntilItTears) {
-    Make("[[0, 0, 0], [0, -2, 0]]", R"({"name": "Load", "at": [0, -4, 0], "RigidBody": {"mass": 5, "drag": 2}, "SphereCollider": {}})");
+    Make("[[0, 0, 0], [0, -2, 0]]",
+         R"({"name": "Load", "at": [0, -4, 0], "RigidBody": {"mass": 5, "drag": 2}, "SphereCollider": {}, "RopeCollider": {}})");
     auto load = level->GetComponentInChildren<RigidBody>();
     auto tie = TieEnd(load->transform);
     tie->attachmentType = RopeAttachmentType::Dynamic;
