@@ -117,6 +117,7 @@ Ref<AnimatorController> AnimatorController::From(const Json& json, const std::st
     for (auto& [name, value] : json["parameters"].members()) made->parameters[name] = float(value.number(value.boolean()));
     r.Layer(json, "Base Layer");
     for (auto& layer : json["layers"].items()) r.Layer(layer, Format("Layer {}", made->layers.count()));
+    JsonReading{.file = file}.WarnOfOthers(json, {"name", "ikPass", "states", "any", "clips", "parameters", "layers"});
     return made;
 }
 

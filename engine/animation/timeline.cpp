@@ -149,9 +149,7 @@ struct TimelineReader {
     Ref<Object> Reference(const Json& json, const Class& as) const {
         if (json.isObject() && classOf<AnimationClip>.Is(as)) return AnimationClip::From(json, reading.file);
         if (!json.isText()) reading.Fail(json, "an asset's path is expected here");
-        auto asset = LoadAsset(json.text(), as);
-        if (!asset && !json.text().empty()) LogWarning(Format("{}:{}: nothing is loaded from {}", reading.file, json.line, json.text()));
-        return asset;
+        return LoadAsset(json.text(), as);
     }
 
     // Into the clip's template, or the clip asset itself; false: neither has such a field.

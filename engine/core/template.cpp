@@ -33,6 +33,9 @@ bool IsShapeKey(const std::string& key) {
     return found->second;
 }
 bool IsPlace(const std::string& text) { return text.starts_with('/') || text.starts_with('@'); }
+// What is computed is a number.
+bool IsOn(const Json& value) { return value.boolean(value.number(1) != 0); }
+std::string NameIn(const Json& value) { return value.isNumber() ? value.Write() : value.text(); }
 
 Json Like(const Json& where, Json value) {
     value.line = where.line;
@@ -50,16 +53,17 @@ Json Overlaid(Json json, const Json& over) {
     return json;
 }
 
-// The files that a value names, by their full paths: it is about to leave the file that it was written in.
-Json WithFullPaths(const Json& json, bool isUse = false) {
+// A value that is about to leave the file that it was written in: it names files by their full paths, and remembers its own.
+Json Leaving(int file, const Json& json, bool isUse = false) {
+    Json made = json.isList() ? Json::list() : json.isObject() ? Json::object() : json;
     if (json.isText()) {
         const std::string name = isUse ? UsedFile(json.text()) : json.text();
         const std::string path = std::filesystem::path(name).has_extension() ? FindPath(name) : "";
-        return path.empty() ? json : Json(path);
+        if (!path.empty()) made = path;
+        if (!made.file) made.file = file;
     }
-    Json made = json.isList() ? Json::list() : json.isObject() ? Json::object() : json;
-    for (auto& item : json.items()) made.Add(WithFullPaths(item));
-    for (auto& [name, value] : json.members()) made.Append(name, WithFullPaths(value, name == "use"));
+    for (auto& item : json.items()) made.Add(Leaving(file, item));
+    for (auto& [name, value] : json.members()) made.Append(name, Leaving(file, value, name == "use"));
     return made;
 }
 
@@ -133,6 +137,7 @@ public:
 
 private:
     struct File {
+        int number;  // its values bear it in other files
         std::string path, place;
         File* user;  // the file that uses this one with parameters
         int usedAt;
@@ -176,7 +181,7 @@ private:
 
     Ref<SceneObject> BuildFile(const Json& json, const std::string& path, const std::string& place, const Ref<SceneObject>& parent,
                                Arguments arguments) {
-        File& own = files.emplace_back(File{path, place, file, arguments.line});
+        File& own = files.emplace_back(File{int(files.size()) + 1, path, place, file, arguments.line});
         Enter(&own);
         for (auto key : {"repeat", "each", "if"})
             if (json.Has(key)) reading.Fail(json[key], Format("\"{}\" stands on a child, not on a file's root", key));
@@ -243,12 +248,13 @@ private:
 
         Json own = Json::object();  // but for what has parameters of its own below it
         for (auto& [key, raw] : json.members()) {
+            if (&json[key] != &raw && !IsComponentKey(key)) reading.Warn(raw, Format("the object's second \"{}\" holds, not this", key));
             if (key == "children" || key == "change" || key == "params" || key == "repeat" || key == "each") continue;
             Json value = Value(raw, parameters);
             if (value.isNull() && !raw.isNull()) continue;
             if (IsComponentKey(key) || Among(objectKeys, key) || IsShapeKey(key)) own.Append(key, std::move(value));
             else if (use.isNull()) reading.Fail(raw, Format("an object has no \"{}\"{}", key, Known(key, objectKeys)));
-            else if (!arguments.values.Has(key)) arguments.values.Append(key, WithFullPaths(value));
+            else if (!arguments.values.Has(key)) arguments.values.Append(key, Leaving(file->number, value));
         }
 
         const bool present = bool(o), isNew = !present && use.isNull();
@@ -274,7 +280,7 @@ private:
             auto target = Below(o, path);
             if (!target && !(target = Nearest(o, path))) reading.Fail(changes, Format("nothing stands at {}{}", path, KnownBelow(o, path)));
             Build(changes, {}, target, parameters, {});
-            if (changes.Has("name")) target->name(Value(changes["name"], parameters).text());
+            if (changes.Has("name")) target->name(NameIn(Value(changes["name"], parameters)));
         }
         if (!json["children"].isNull() && !json["children"].isList() && !json["children"].isText())
             reading.Fail(json["children"], "a list is expected here");
@@ -289,7 +295,7 @@ private:
         };
         auto pair = [&](int i) { return Json().Add(value[i]).Add(value[i + 1]); };
         if (key == "name") {
-            std::string name = value.text();
+            std::string name = NameIn(value);
             auto number = parameters.find("i");
             if (size_t at = name.find("{}"); at != name.npos)
                 name.replace(at, 2, number == parameters.end() ? "0" : number->second.Write());
@@ -301,7 +307,7 @@ private:
             o->layer = value.isNumber() ? int(value.integer()) : LayerByName(value.text());
             if (o->layer < 0 || o->layer > 31) reading.Fail(value, Format("no layer is called {}", value.text()));
         } else if (key == "tag") o->tag = value.text();
-        else if (key == "active") Internals::ActiveSelf(*o, value.boolean(true));
+        else if (key == "active") Internals::ActiveSelf(*o, IsOn(value));
         else if (key == "anchor" || key == "rect") {
             const bool four = value.size() == 4;
             if (!value.isList() || (!four && value.size() != 2)) reading.Fail(value, "two or four numbers are expected here");
@@ -336,6 +342,7 @@ private:
                     known.emplace_back(name.substr(name.starts_with("engine.") ? 7 : 0));
             reading.Fail(value, Format("no component is called {}{}", key, Known(key, known)));
         }
+        if (!value.isObject()) reading.Fail(value, Format("an object is expected here; for another {} write it once more", key));
         const bool single = c->Is(classOf<Transform>) || key == "MeshFilter" || key == "MeshRenderer";
         Ref<Component> there;
         if (single) there = o->GetComponent(*c);
@@ -343,7 +350,7 @@ private:
             for (auto& part : o->components())
                 if (&part->type() == c && !there) there = part;
         toFill.push_back({there ? there : o->AddComponent(*c), value, file});
-        if (auto& on = value["enabled"]; !on.isNull()) Internals::Enabled(*toFill.back().component, on.boolean(true));
+        if (auto& on = value["enabled"]; !on.isNull()) Internals::Enabled(*toFill.back().component, IsOn(on));
     }
 
     // ---- children and their copies -------------------------------------------------------------------------------------------
@@ -365,11 +372,13 @@ private:
     bool Wanted(const Json& json, const Parameters& parameters) const {
         if (!json.Has("if")) return true;
         const Json value = Value(json["if"], parameters);
+        if (value.isText() && json["if"].text().find_first_of("!=<>") != std::string::npos)
+            reading.Warn(json["if"], "\"if\" doesn't compare: this text always holds");
         return !(value.isNull() || value == Json(false) || value == Json(0) || value == Json(""));
     }
 
     Ref<SceneObject> Inherited(const Json& json, const Ref<SceneObject>& parent, int inherited) {
-        const std::string& name = json.text();
+        const std::string name = NameIn(json);
         if (name.empty()) return {};
         if (auto found = Below(parent, name)) return found;
         if (name.find('/') != name.npos) reading.Fail(json, Format("nothing stands at {}{}", name, KnownBelow(parent, name)));
@@ -467,18 +476,23 @@ private:
 
     Ref<SceneObject> Place(const Json& at, const std::string_view place) {
         auto above = [](const Ref<SceneObject>& o) { return o->transform->parent() ? o->transform->parent()->object : Ref<SceneObject>(); };
+        const File& writer = at.file ? files[at.file - 1] : *file;
         std::string_view path = place.substr(1);
+        auto fromRoot = [&](const File& f) {  // by the root's name in its file, whatever a user calls it
+            const auto first = path.substr(0, path.find('/'));
+            return first == f.rootName ? Below(f.root, path.substr(first.size() + (first != path))) : Ref<SceneObject>();
+        };
         if (place[0] == '@') {
             auto from = filled;
             for (; from && path.starts_with(".."); from = above(from)) path.remove_prefix(std::min<size_t>(3, path.size()));
-            for (; from; from = above(from))
+            for (; from; from = above(from)) {
+                if (auto found = from == writer.root ? fromRoot(writer) : Ref<SceneObject>()) return found;
                 if (auto found = path.empty() ? from : Nearest(from, path)) return found;
+            }
         } else {
-            if (path.empty()) return file->root;
-            const auto first = path.substr(0, path.find('/'));
-            for (auto* f = file; f; f = f->user)  // a parameter names a place of the file that gave it
-                if (auto found = first == f->rootName ? Below(f->root, path.substr(first.size() + (first != path))) : Ref<SceneObject>())
-                    return found;
+            if (path.empty()) return writer.root;
+            for (auto* f = &writer; f; f = f->user)  // a part may know its user's places
+                if (auto found = fromRoot(*f)) return found;
         }
         reading.Fail(at, Format("nothing stands at {}{}", place, KnownBelow(root, path)));
     }
@@ -494,11 +508,7 @@ private:
         }
         if (!json.isText()) reading.Fail(json, "a place or an asset's path is expected here");
         if (text.empty()) return {};
-        if (!IsPlace(text)) {
-            auto asset = LoadAsset(text, as);
-            if (!asset) LogWarning(Format("{}:{}: nothing is loaded from {}", file->place, json.line, text));
-            return asset;
-        }
+        if (!IsPlace(text)) return LoadAsset(text, as);
         size_t colon = text.find(':');
         auto o = Place(json, std::string_view(text).substr(0, colon));
         const Class* c = &as;
@@ -517,11 +527,12 @@ private:
         size_t colon = text.rfind(':');
         if (!IsPlace(text) || colon == text.npos) reading.Fail(json, "\"@Place:Method\" is expected here");
         engine::Value with;
+        reading.WarnOfOthers(json, {"call", "with"});
         if (json.isObject()) {
             if (auto& w = json["with"]; IsPlace(w.text())) with = Reference(w, classOf<Object>);
             else reading.Value(&with, typeOf<engine::Value>, w);
         }
-        auto o = Place(json, std::string_view(text).substr(0, colon));
+        auto o = Place(what, std::string_view(text).substr(0, colon));
         std::string method = text.substr(colon + 1);
         if (method == "SetActive") return WiredCall(o, *classOf<SceneObject>.FindMethod(method), signature, with);
         Names known;

@@ -69,6 +69,7 @@ public:
     bool operator==(const Json& other) const;  // whatever the lines
 
     int line = 0;
+    int file = 0;  // for whoever joins several files
 
 private:
     // A float stays one, since its shortest text differs from that of the equal double.

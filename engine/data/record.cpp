@@ -8,6 +8,11 @@
 namespace engine {
 
 void JsonReading::Fail(const Json& at, std::string_view message) const { throw Error(Format("{}:{}: {}", file, at.line, message)); }
+void JsonReading::Warn(const Json& at, std::string_view message) const { LogWarning(Format("{}:{}: {}", file, at.line, message)); }
+void JsonReading::WarnOfOthers(const Json& json, const std::vector<std::string>& known) const {
+    for (auto& [name, value] : json.members())
+        if (!std::ranges::count(known, name)) Warn(value, Format("\"{}\" means nothing here{}", name, Known(name, known)));
+}
 
 static const char* KindName(Kind k) {
     switch (k) {
@@ -184,10 +189,12 @@ void JsonReading::Value(void* to, const Type& t, const Json& json) const {
         std::memcpy(to, &v, t.size);
         break;
     }
-    case Kind::Object:
-        if (json.isNull()) *static_cast<Ref<Object>*>(to) = nullptr;
-        else if (object) *static_cast<Ref<Object>*>(to) = object(json, *t.cls);
+    case Kind::Object: {
+        auto& r = *static_cast<Ref<Object>*>(to);
+        if (json.isNull()) r = nullptr;
+        else if (object && !(r = object(json, *t.cls)) && !json.text().empty()) Warn(json, "nothing is loaded from " + json.text());
         break;
+    }
     case Kind::Shared: {
         auto& r = *static_cast<std::shared_ptr<void>*>(to);
         if (json.isNull()) {

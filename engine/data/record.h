@@ -18,6 +18,8 @@ struct JsonReading {
     void Members(void* owner, const Class& c, const Json& json) const;  // and Finish
     static void Finish(void* owner, const Class& c);                    // after its last Member
     [[noreturn]] void Fail(const Json& at, std::string_view message) const;
+    void Warn(const Json& at, std::string_view message) const;
+    void WarnOfOthers(const Json& json, const std::vector<std::string>& known) const;  // members that nobody reads: slips, or notes
 };
 
 template<class T> T FromJson(const Json& json, const JsonReading& how = {}) {

@@ -1,5 +1,5 @@
 #include "engine/device/recording.h"
-#include "engine/data/json.h"
+#include "engine/data/record.h"
 #include "engine/device/sound.h"
 #include <SDL.h>
 #include <random>
@@ -74,6 +74,7 @@ Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float secon
 
 static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
     auto json = Json::Parse(bytes, path);
+    JsonReading{.file = path}.WarnOfOthers(json, {"name", "notes", "wave", "volume", "plucked", "loops"});
     std::vector<Glide> notes;
     for (auto& n : json["notes"].items())
         notes.push_back({float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1))});

@@ -102,6 +102,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void CopiedFrom(const Component& other) override;  // also the speed that a template gives it
 
 private:
     friend struct PhysicsWorld;

@@ -15,6 +15,12 @@ void RigidBody2D::OnDisable() {
     solver_->moveTo.reset();
     solver_->turnTo.reset();
 }
+void RigidBody2D::CopiedFrom(const Component& other) {
+    auto& body = static_cast<const RigidBody2D&>(other);
+    if (body.solver_->on) return;  // the copy of one that moves begins at rest
+    velocity(body.velocity());
+    angularVelocity(body.angularVelocity());
+}
 
 // Its freedom or mass: at once, so that the next call already acts on the new kind of body.
 void RigidBody2D::Changed() {

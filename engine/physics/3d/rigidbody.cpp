@@ -11,6 +11,12 @@ void RigidBody::OnDisable() {
     solver_->moveTo.reset();
     solver_->turnTo.reset();
 }
+void RigidBody::CopiedFrom(const Component& other) {
+    auto& body = static_cast<const RigidBody&>(other);
+    if (body.solver_->on) return;  // the copy of one that moves begins at rest
+    velocity(body.velocity());
+    angularVelocity(body.angularVelocity());
+}
 
 void RigidBody::Stop() {
     solver_->body.setLinearVelocity({0, 0, 0});

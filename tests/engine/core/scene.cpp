@@ -440,6 +440,7 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
         const char* message;
     } cases[] = {
         {"{\n\"Nobody\": {}}", "t.prefab:2: no component is called Nobody"},
+        {"{\n\"Probe\": [{}, {}]}", "t.prefab:2: an object is expected here"},
         {"{\n\"Probe\": {\n\"wrod\": 1}}", "t.prefab:3: Probe has no field wrod"},
         {"{\n\"Probe\": {\"word\": 1}}", "t.prefab:2: a text is expected here"},
         {"{\"name\": \"A\",\n\"Probe\": {\"friendly\": \"/A/B\"}}", "t.prefab:2: nothing stands at /A/B"},

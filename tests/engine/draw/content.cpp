@@ -2,7 +2,10 @@
 #include "engine/device/app.h"
 #include "engine/draw/assets/phrases.h"
 #include "engine/draw/lighting.h"
+#include "engine/draw/lines.h"
 #include "engine/draw/renderer.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/physics2d.h"
 #include "engine/ui/canvas.h"
 #include <gmock/gmock.h>
 #include <utf8.h>
@@ -29,7 +32,7 @@ struct FilesInMemory : AssetSource {
 struct Content : testing::Test {
     std::shared_ptr<FilesInMemory> files = std::make_shared<FilesInMemory>();
     std::string errors;
-    int listener = AddLogListener([this](LogLevel level, std::string_view text) { errors += level == LogLevel::Error ? text : ""; });
+    int listener = AddLogListener([this](LogLevel level, std::string_view text) { errors += level != LogLevel::Info ? text : ""; });
 
     Content() {
         LogToOutput(false);
@@ -77,6 +80,24 @@ TEST_F(Content, ParametersAndPathsReachThroughFiles) {
     EXPECT_EQ(shader(0) + shader(1) + shader(2), "LitTransparentUnlit");
 }
 
+TEST_F(Content, AFileNamesItsOwnRootWhateverItsUserCallsIt) {
+    files->texts["game/door.prefab"] = R"({"name": "Door", "params": {"to": null}, "children": [
+        {"use": "gate", "num": 2, "prize": "@Door"}, {"Gate": {"prize": "$to"}}]})";
+    auto level = Level(R"({"use": "door"}, {"use": "door", "name": "Back", "to": "@Door"})");
+    ASSERT_TRUE(level) << errors;
+    auto gates = level->Find("Back")->GetComponentsInChildren<Gate>();
+    EXPECT_EQ(gates[0]->prize->name() + gates[1]->prize->name(), "BackDoor");  // the level means its other door
+}
+
+TEST_F(Content, PaintReachesWhateverDrawsThere) {
+    auto lines = Level(R"({"paint": "unlit:white", "LineRenderer": {}}, {"paint": "red", "LineRenderer": {}},
+                               {"box": "red", "paint": "blue", "LineRenderer": {}})")
+                     ->GetComponentsInChildren<LineRenderer>();
+    EXPECT_EQ(lines[0]->sharedMaterial()->shaderName() + lines[1]->sharedMaterial()->shaderName(), "UnlitSprite");
+    EXPECT_EQ(lines[1]->sharedMaterial()->color(), Color::red);
+    EXPECT_TRUE(lines[2]->sharedMaterials.empty());  // the box is painted
+}
+
 TEST_F(Content, AChangeReachesTheClassThatItNames) {
     files->texts["game/pair.prefab"] = R"({"HighGate": {"num": 1}, "Gate": {"num": 2}})";
     auto gates = Level(R"({"use": "pair", "Gate": {"num": 3}})")->GetComponentsInChildren<Gate>();
@@ -122,6 +143,30 @@ TEST_F(Content, MistakesNameTheirLineAndWhatIsKnown) {
         EXPECT_THAT(errors, testing::HasSubstr(error));
     }
     EXPECT_TRUE(Level(R"({"use": "gate", "children": [{"name": "Beam/Label"}]})")->Find("Gate/Beam/Label"));
+}
+
+TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"Animator": {"controller": {"stats": {}}}})", "1.prefab:2: \"stats\" means nothing here"},
+        {R"({"AudioSource": {"clip": {"loop": true}}})", "1.prefab:2: \"loop\" means nothing here"},
+        {R"({"Button": {"onClick": {"call": "@:SetActive", "value": false}}})",
+         "1.prefab:2: \"value\" means nothing here; known: call, with"},
+        {R"({"children": [], "at": [0, 0, 0], "children": []})", "1.prefab:2: the object's second \"children\" holds, not this"},
+        {R"({"if": "!$n", "repeat": {"count": 1}})", "1.prefab:2: \"if\" doesn't compare: this text always holds"},
+        {R"({"MeshRenderer": {"sharedMaterials": [{"mainTexture": "none.png"}]}})", "1.prefab:2: nothing is loaded from none.png"},
+    };
+    for (auto [text, warning] : cases) {
+        EXPECT_TRUE(Level("\n" + std::string(text))) << text;
+        EXPECT_THAT(errors, testing::HasSubstr(warning));
+    }
+}
+
+TEST_F(Content, WhatIsComputedOrViewedArrivesInTheCopy) {
+    auto level = Level(R"({"name": "$n", "active": "=$i % 2", "repeat": {"count": 2}},
+        {"RigidBody": {"velocity": [0, 3, 0]}}, {"RigidBody2D": {"velocity": [0, 4]}})");
+    EXPECT_TRUE(!level->Find("1")->object->activeSelf() && level->Find("2")->object->activeSelf());
+    EXPECT_EQ(level->GetComponentInChildren<RigidBody>()->velocity().y, 3);
+    EXPECT_EQ(level->GetComponentInChildren<RigidBody2D>()->velocity().y, 4);
 }
 
 TEST_F(Content, AMissingFileHidesNoneOfItsName) {
