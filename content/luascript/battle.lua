@@ -261,6 +261,7 @@ local function fight(object)
             for _, episode in ipairs(player.prelude) do episode:Stop() end         -- the player stops only its main list
             player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
+            player.hub.textManager:Clear()                                         -- the numbers of a blow that it has cut off
             for id in pairs(ENEMIES) do                                            -- in what was left out they have fallen
                 local enemy = player:GetRole(id, true)
                 enemy.node.card:UnloadStandEffect()

@@ -165,7 +165,7 @@ Routine BattleIntroductionBubble::DetermineFrameSize(float wait) {
     auto excess = [&](const Ref<Text>& info) { return std::max(info->rectTransform()->sizeDelta().y - defaultHeight, 0.f); };
     if (excess(info1) <= 0 && excess(info2) <= 0) co_return;
     GrowFrames(excess(info1), excess(info2));
-    manager->KeepIntroductionInSight();
+    manager->KeepInSight(As<RectTransform>(transform), bubbleFrame);
 }
 
 // By so much more than in the template.

@@ -71,6 +71,7 @@ Routine BattleTalkingBubble::Play(std::string content) {
     const Rect least = image->sprite() ? image->sprite()->rect : Rect();
     image->rectTransform()->sizeDelta({std::max(size.x, least.width), std::max(size.y, least.height)});
     text->text(content);
+    manager->KeepInSight(image->rectTransform(), image->rectTransform());
 
     const Vector3 snapshot = transform->localScale();
     const auto curves = manager->style;
@@ -311,22 +312,20 @@ void BattleTalkingBubbleManager::Show(Ref<Template> original, SharedRef<BattleBu
     bubble->manager = this;
     Place(bubble->object, pos);
     bubble->SetData(data, BattleIntroductionBubble::BubbleState(state), tipStr);
-    KeepIntroductionInSight();
+    KeepInSight(As<RectTransform>(bubble->transform), bubble->bubbleFrame);
 }
 
 // Its actor may stand near the screen's edge, or beyond it.
-void BattleTalkingBubbleManager::KeepIntroductionInSight() {
-    const auto bubble = OpenIntroduction();
+void BattleTalkingBubbleManager::KeepInSight(const Ref<RectTransform>& bubble, const Ref<RectTransform>& frame) {
     const auto canvas = As<RectTransform>(transform);
-    if (!bubble || !canvas) return;
+    if (!canvas) return;
     List<Vector3> corners;
-    bubble->bubbleFrame->WorldCorners(corners);
+    frame->WorldCorners(corners);
     const Vector2 low = transform->InverseTransformPoint(corners[0]), high = transform->InverseTransformPoint(corners[2]);
     const Rect seen = canvas->rect();
     auto shift = [](float before, float beyond) { return std::max(before, 0.f) - std::max(beyond, 0.f); };
-    const auto box = As<RectTransform>(bubble->transform);
-    box->anchoredPosition(box->anchoredPosition() +
-                          Vector2(shift(seen.x - low.x, high.x - seen.xMax()), shift(seen.y - low.y, high.y - seen.yMax())));
+    bubble->anchoredPosition(bubble->anchoredPosition() +
+                             Vector2(shift(seen.x - low.x, high.x - seen.xMax()), shift(seen.y - low.y, high.y - seen.yMax())));
 }
 
 void BattleTalkingBubbleManager::Show(Ref<BattleActorNode> node, int state, const std::string& tipStr) {

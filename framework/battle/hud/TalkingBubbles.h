@@ -103,7 +103,7 @@ public:
     void Show(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void ShowInLocalization(Ref<BattleActorNode> node, int state, const std::string& tipStr);
     void Show(const std::map<std::string, std::string>& strArr);  // a skill's panel: "name", "skill", "desc" and "image"
-    void KeepIntroductionInSight();
+    void KeepInSight(const Ref<RectTransform>& bubble, const Ref<RectTransform>& frame);
     void DestroyBattleIntroductionBubble();
     void CloseIntroductionOf(const Ref<Role>& role);
     void SetStaticBubbleActive(Ref<BattleActorNode> node, bool active);

@@ -290,7 +290,14 @@ void BattlePlayer::Replay() {
     for (auto& [id, role] : Roles(roles)) role->Reset();
     for (auto& [id, unit] : Roles(weapons))
         if (unit->master) unit->Reset();  // a weapon stays as it is
+    HideFallen();
     Play();
+}
+
+// Who fell in an earlier wave has neither a body nor a bar in this one.
+void BattlePlayer::HideFallen() {
+    for (auto& role : AllRoles())
+        if (role->fellBefore) role->NotifyDead();
 }
 
 void BattlePlayer::Close() {

@@ -287,6 +287,7 @@ private:
     Routine PlayEnding(bool asPlayingAction);
     void EndRoutines();
     void LookAtAll();
+    void HideFallen();
     bool BreakOff();  // false: a handler has taken over
     void Silence();
 

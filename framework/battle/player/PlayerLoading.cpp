@@ -112,7 +112,11 @@ bool BattlePlayer::Finished(Ref<LoadingTask> task, bool overdue) {
 
 void BattlePlayer::FinishStage() {
     hub->IniatilaizeAfterLoad();
-    for (auto& role : AllRoles()) role->RememberHp();
+    for (auto& role : AllRoles()) {
+        role->RememberHp();
+        role->fellBefore = role->IsDead() && role->card() && !role->card()->object->activeSelf();
+    }
+    HideFallen();
     if (random) random->SavePlayState();
     if (UICanvas && hub) UICanvas->worldCamera(hub->battleCamera);
 }

@@ -8,6 +8,7 @@
 #include "framework/battle/hud/BattleHud.h"
 #include "framework/battle/player/BattlePlayer.h"
 #include "framework/battle/stage/BattleActorManager.h"
+#include "framework/battle/timeline/BattleTracksBinding.h"
 
 DESCRIBE(Dravo::Battle::SkillType) { VALUES(Unknown, OnHit) }
 DESCRIBE(Dravo::Battle::Role::State) {
@@ -320,6 +321,8 @@ void Role::NotifyDead() {
 }
 void Role::NotifyRevive() {
     REPLACEABLE(NotifyRevive);
+    if (IsPlayingSkill() && Sends(*director->asset(), "OnDie")) StopAllDirector();  // or the rest of his death would follow
+    if (IsDead() && card()) card()->SetGrayness(0);
     roleState = State::Unknown;
     if (player && player->hub) player->hub->NotifyRevive(this);
 }

@@ -38,6 +38,7 @@ public:
     bool isDefaultRes = false;  // its model came from the default pool, not from the cache of characters
     LoadingState loadingState = LoadingState::Unloaded;
     bool isSimpleShadow = false;
+    bool fellBefore = false;  // in an earlier wave
 
     Role();
     static Ref<Role> Create(Ref<BattlePlayer> player);

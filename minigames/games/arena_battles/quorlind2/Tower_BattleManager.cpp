@@ -43,7 +43,7 @@ void Tower_BattleManager::OnDestroy() {
 }
 
 void Tower_BattleManager::Preload(const Ref<SceneObject>& res, int preload, int most) {
-    if (res) m_poolMgr->AddRes(res->name(), res->transform, preload, most);
+    if (res && m_poolMgr) m_poolMgr->AddRes(res->name(), res->transform, preload, most);
 }
 
 void Tower_BattleManager::Start() {

@@ -50,8 +50,8 @@ void SentorraGameManager::Begin() {
     targetCameraPos = gameCameraOrinLocalPos = gameCamera->transform->localPosition();
     planeLocPos = plane->transform->localPosition();
     for (auto& way : wayPrefabs) wayPrefabDict[way->name()] = way;
-    resetButton->onClick.Add([game = Ref(this)] {
-        game->ResetWay();
+    resetButton->onClick.Add([] {
+        SentorraEnter::Instance()->Again();
         PlayAudio(BGMNameEnum::ButtonOnClick);
     });
     ReadLevels();

@@ -278,6 +278,12 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         frame(0.1)
         same(bubbles.transform.childCount, before, "what was hidden is over")
 
+        bubbles:Show(bubbles.collection.bubbles[1].object, "far out", CS.Vector3.New(50, 0, 0))
+        run(0.1)
+        local far = bubbles.dynamicBubbles[1].transform
+        same(far.anchoredPosition.x, (bubbles.transform.rect.width - far.sizeDelta.x) / 2)
+        run(2)
+
         bubbles:Show(player:GetRole(7, true).node, 1, "")
         assert(not bubbles.bubbleGo, "it has nothing to say")
         bubbles:Show(node, 1, "")

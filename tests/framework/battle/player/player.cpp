@@ -265,6 +265,35 @@ TEST_F(BattlePlayer, AnEndlessBattleGoesRoundAndTakesNewWaves) {
     )lua");
 }
 
+TEST_F(BattlePlayer, WhoIsRaisedStandsAndWhoFellStaysDownInTheNextWave) {
+    Script(R"lua(
+        begin(1, 3, 4, 5, 7)
+        player:BeginSkill(7, {1, 3, 4}, skill "quick", 1, 0)
+        for _, id in ipairs {1, 3, 4} do player:AppendAction(id, skill "die", 0):SetSkillProperty("die", 1) end
+        player:BeginSkill(7, {1}, skill "heal", 2, 0)
+        player:AppendReviveEpisode(7, {1}, 0)
+        player:BeginSkill(4, {4}, skill "heal", 3, 0)
+        player:AppendReviveEpisode(4, {4}, 0)
+        player:AppendModifyHp(4, 500, 0)
+        play()
+        run(2)
+        same(hud(4).hp, 500, "who raises himself goes on with his skill")
+        same(player:GetRole(1, true).node.card.meshes[1].sharedMaterial:GetFloat "_Grayness", 0)
+        player:GetRole(5, true):NotifyStartDead()
+        player:ClearBattleRightPals()
+        enter(7)
+        load()
+        same(player:GetRole(5, true).roleGO.activeSelf, true, "he lies there")
+        for _ = 1, 2 do
+            for id, stands in pairs {true, [3] = false, [4] = true} do
+                same(player:GetRole(id, true).roleGO.activeSelf, stands, id)
+                same(hud(id).object.activeSelf, stands, id)
+            end
+            player:Replay()
+        end
+    )lua");
+}
+
 // Two of its spots are missing, so that others move there.
 TEST_F(BattlePlayer, OnASmallStageEachWaveAndItsReplayFindTheirSpots) {
     Script(R"lua(

@@ -161,6 +161,20 @@ TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
     }
 }
 
+TEST_F(SentorraTest, WhoStartsAgainKeepsASureWin) {
+    Open(1);
+    for (int wins : {0, 1}) {
+        Run();
+        if (wins) host->entry->WinIsSure();
+        for (const char* button : {"CloseButton", "LevelPanel/Panel/Start again"})
+            UIManager::instance->transform->Find(button)->GetComponent<Button>()->Click();
+        EXPECT_EQ(host->results.size(), wins);
+        EXPECT_EQ(player->transform->position().z == 0, !wins);
+        EXPECT_FALSE(host->entry->windowOpen());
+        host->RunFor(0.1);
+    }
+}
+
 TEST_F(SentorraTest, HasTheScreensThatNothingOpens) {
     Open(1);
     auto game = Game();
