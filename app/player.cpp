@@ -267,7 +267,8 @@ static void PlayApp(const Arguments& a) {
     const double longestStart = a.engine.headless || a.seconds ? 30 : Infinity;
     while (!quitting() && !scriptsRun() && Time::unscaledTime() < longestStart) {
         Frame();
-        if (Time::driven() > 0) std::this_thread::sleep_for(1ms);  // for the threads that read files
+        // For the threads that read files; what a host sends to a storage that stays takes its time.
+        if (Time::driven() > 0) std::this_thread::sleep_for(a.engine.storage.empty() ? 1ms : 16ms);
     }
     if (!scriptsRun() && !quitting() && !LoggedErrors()) LogError("the app didn't get beyond its start-up");
     if (!a.engine.headless && !Audio::OpenDevice()) LogWarning("there is no sound device: nothing will be heard");

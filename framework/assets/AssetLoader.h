@@ -66,7 +66,7 @@ public:
     bool IsDone() override;
     // What hasn't come yet must not replace a scene that was asked for later: it ends with that one instead.
     void GiveWay(const AssetBundleLoadLevelOperation& later) {
-        if (!m_IsAdditive && !later.m_IsAdditive) m_Request = later.m_Request;
+        if (!m_IsAdditive && !later.m_IsAdditive && later.m_Request) m_Request = later.m_Request;
     }
 
 private:

@@ -83,6 +83,15 @@ TEST_F(Download, AKilledAppGoesOnWhereItStopped) {
     EXPECT_THAT(host.Log(), Not(HasSubstr("luascript.zip")));
 }
 
+TEST_F(Download, ASlowHostIsWaitedFor) {
+    const int port = FreePort();
+    const std::string pack = "'" + Program("pack") + "' --host http://127.0.0.1:" + std::to_string(port);
+    ASSERT_EQ(std::system((pack + " " + content.string() + " " + folder.path + "/out").c_str()), 0);
+    fs::copy(published / "update.json", content / "update.json");
+    const Nginx host(published, "limit_rate 200;", port);
+    Await(*StartApp(), whole);
+}
+
 TEST_F(Download, ADisguisedPackageNeedsNoHostForItsBundles) {
     folder.Write("content/update.json", R"({"worker": 3, "abBaseOffset": 40, "abNameMod": 7, "p_use_single_encryp": true})");
     folder.Write("content/builtin/garbleabpath.json", R"({"singleEcryptWorker": 2,

@@ -209,11 +209,12 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
         file->WriteAt(task.StartPos + task.Length - length, piece, length);
         data->Offset += length;
     } catch (const std::exception& error) {
-        // The rest would only cost the player's data. What is there stays for the next attempt.
+        // The rest would only cost the player's data. What is there has filled the disk, and nothing could be saved any more.
         task.State = TASK_STATE::Canceling;
         const std::string text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid,
                                         data->Url, FileSize(data->FullPath).value_or(0), length, error.what());
         Report([text] { LogError(text); });
+        DeleteFile(*data);
         hold.unlock();
         Fail(data, FetchFailure::NoStorage, WEB_REQ_CODE::Exception, error.what());
     }

@@ -42,9 +42,11 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
     static std::mutex saving;  // a bundle that is fetched twice must not be mixed
     std::lock_guard hold(saving);
     const std::string backup = path + "backup", fresh = path + "tmp";
-    Guarded(path, [&] {
+    const bool copied = Guarded(path, [&] {
         if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing);
     });
+    std::error_code ignored;
+    if (!copied) fs::remove(backup, ignored);  // half of it may be what has filled the storage
     try {
         FileStream file(fresh);
         file.Length(0);
@@ -52,8 +54,7 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
         file.Flush();
         fs::rename(fresh, path);
     } catch (const std::exception&) {
-        std::error_code ignored;
-        if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);  // it may be what has filled the storage
+        if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);  // so may this
         throw;
     }
     fs::remove(backup);

@@ -126,8 +126,12 @@ TEST_F(Package, OfItsScenesTheOneAskedForLastStands) {
     entry->m_AssetBundleRequest = late;
     entry->m_bgId = 0;
     ASSERT_TRUE(app.Until(20, [&] { return entry->IsMem(); }));
+    AssetBundleLoadLevelOperation overtaken(cave, "", false), later(hall, "", false), failed("levels/nowhere.scene", "", false);
+    later.Update();
+    for (auto* one : {&later, &failed}) overtaken.GiveWay(*one);
     engine::RunFor(0.1);
     EXPECT_TRUE(Find("/InHall") && !Find("/InCave"));
+    EXPECT_TRUE(overtaken.IsDone());
 }
 
 TEST_F(Package, IsRefusedWhenTwoScriptsHaveOneName) {

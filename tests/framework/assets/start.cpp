@@ -104,6 +104,9 @@ TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
         return asked.size() >= 2;
     });
     EXPECT_THAT(asked, ElementsAre(StartsWith("206"), StartsWith("200")));
+    EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath("films/long.txt")));  // saved games need the room
+    EXPECT_ANY_THROW(M::SaveFile(content / "films/long.txt", Noise(3 << 20), ""));
+    EXPECT_FALSE(fs::exists(content / "films/long.txtbackup"));
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
