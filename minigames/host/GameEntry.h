@@ -4,7 +4,7 @@
 #include "engine/core/engine.h"
 
 // The contract between the main game and every mini-game. The host is a script: it takes a game's entry object, opens a
-// level with a loader and a messager, polls the state, and closes it.
+// level with a loader and a messager, polls the state, and closes it before it opens another game.
 namespace tq {
 using namespace engine;
 

@@ -25,7 +25,7 @@ public:
     std::string baseAssetPath;                      // where the templates lie
     std::map<std::string, Ref<Template>> assetMap;  // by name; none: it is missing
     bool isLoading = false;                         // all are asked for
-    bool isBuilt = false;                           // its pieces stand
+    bool isBuilt = false;                           // its pieces stand: OnLoaded sets it
 
     void Update() override;
 
@@ -39,7 +39,7 @@ protected:
     void LoadLevel(Ref<tq::GameEntry> entry, const std::string& path);
     virtual List<std::string> ReadFile(const Json& file) = 0;  // each name in it once
     virtual std::string PathOf(const std::string& name) const;
-    virtual void OnLoaded() = 0;  // in a frame after the last answer
+    virtual void OnLoaded() = 0;  // in a frame after the last answer: places the pieces, and calls SetStatePlaying
     bool Complete() const;        // no piece is missing
 
     // Below the root, at the piece's position, and named like its template; turn and scale are the game's. None: it is missing.
@@ -75,7 +75,7 @@ public:
 protected:
     LevelFileEntry() { tellsEach = true; }
     void EndPlay() override;
-    void LoadRoot(const std::string& path, bool playsAtOnce = false);  // else once its pieces stand
+    void LoadRoot(const std::string& path, bool playsAtOnce = false);  // else from SetStatePlaying on
     Ref<LevelLoader> Root() const { return root_; }
     List<Value> FinishValues(bool won) const override { return {won, won ? 100 : 51}; }
 
