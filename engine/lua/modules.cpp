@@ -150,9 +150,9 @@ void PushInteger(lua_State* L, int64_t v) {
     else PushWide(L, &v, false);
 }
 
-void PushUnsigned(lua_State* L, uint64_t v) {
-    if (v <= uint64_t(exact)) lua_pushnumber(L, double(v));
-    else PushWide(L, &v, true);
+void PushUnsigned(lua_State* L, uint64_t v) {  // most are ids, which other sources give as signed ones
+    if (v >> 63) PushWide(L, &v, true);
+    else PushInteger(L, int64_t(v));
 }
 
 bool TakeInteger(lua_State* L, int index, int64_t& value, bool* isUnsigned) {

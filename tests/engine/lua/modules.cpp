@@ -48,6 +48,7 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         local order = pb.decode("shop.Order", bytes)
         local bow, empty = unpack(order.items)
         assert(bow.name == "bow" and bow.marks[2] == 6 and bow.id == 9007199254740993ULL and bow.weight == 0 and bow.kind == 0)
+        assert(({[bow.id] = "mine"})[require "int64".new "9007199254740993"] == "mine")
         assert(empty.name == "" and empty.weight == nil and order.prices.bow == 12 and order.total == 0)
 
         local function fails(text, ...) local ok, message = pcall(...) assert(not ok and message:find(text, 1, true), message) end
