@@ -14,6 +14,7 @@
 #include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <list>
+#include <map>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -38,15 +39,26 @@ struct FirstError : proto::io::ErrorCollector, proto::DescriptorPool::ErrorColle
 
 struct Schemas {
     std::list<proto::DescriptorPool> pools{1};  // the last one counts: what has changed goes into another, above the others
+    std::map<std::string, std::string> known;   // the schemas as they were loaded last, by name
     proto::DynamicMessageFactory factory;
 
     void Add(const proto::FileDescriptorProto& file) {
-        FirstError known, error;
-        if (pools.back().BuildFileCollectingErrors(file, &known)) return;
-        pools.emplace_back(&pools.back());
-        if (pools.back().BuildFileCollectingErrors(file, &error)) return;
-        pools.pop_back();
-        throw Fault("schema '" + file.name() + "': " + error.text);
+        const std::string bytes = file.SerializeAsString();
+        auto* there = pools.back().FindFileByName(file.name());
+        if (there && there->pool() != &pools.back()) there = nullptr;
+        bool same = there && known[file.name()] == bytes;
+        for (int i = 0; same && i < there->dependency_count(); ++i)
+            same = there->dependency(i) == pools.back().FindFileByName(there->dependency(i)->name());
+        if (same) return;
+        FirstError clash, error;
+        if (there || !pools.back().BuildFileCollectingErrors(file, &clash)) {
+            pools.emplace_back(&pools.back());
+            if (!pools.back().BuildFileCollectingErrors(file, &error)) {
+                pools.pop_back();
+                throw Fault("schema '" + file.name() + "': " + error.text);
+            }
+        }
+        known[file.name()] = bytes;
     }
     void Load(const char* data, size_t size, const std::string& name) {
         proto::FileDescriptorSet compiled;

@@ -65,6 +65,12 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
         assert(pb.load(schema))                                                  -- by a second script, or by one that begins anew
         pb.load(schema:gsub("double total", "string note = 4; %0"), "shop.proto")                     -- the game is updated while it runs
         assert(pb.decode("shop.Order", pb.encode("shop.Order", {note = "new"})).note == "new")
+        local bag = 'syntax = "proto3"; import "coin.proto"; message Bag { Coin coin = 1; }'
+        for i, field in ipairs{"gold", "silver", "silver", "gold"} do
+            pb.load('syntax = "proto3"; message Coin { int32 ' .. field .. ' = 1; }', "coin.proto")
+            pb.load(bag, "bag.proto")                                                                 -- the same, with another coin in it
+            assert(pb.decode("Bag", pb.encode("Bag", {coin = {[field] = i}})).coin[field] == i)
+        end
     )lua",
             "=test");
 }
