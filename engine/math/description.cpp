@@ -28,9 +28,18 @@ DESCRIBE(engine::Vector3) {
     METHOD(__unm, [](Vector3 a) { return -a; })
     METHOD(__eq, [](Vector3 a, Vector3 b) { return a == b; })
 }
-DESCRIBE(engine::Vector4) { FIELDS(x, y, z, w) }
-DESCRIBE(engine::Vector2Int) { FIELDS(x, y) }
-DESCRIBE(engine::Vector3Int) { FIELDS(x, y, z) }
+DESCRIBE(engine::Vector4) {
+    FIELDS(x, y, z, w)
+    METHOD(__eq, [](Vector4 a, Vector4 b) { return a == b; })
+}
+DESCRIBE(engine::Vector2Int) {
+    FIELDS(x, y)
+    METHOD(__eq, [](Vector2Int a, Vector2Int b) { return a == b; })
+}
+DESCRIBE(engine::Vector3Int) {
+    FIELDS(x, y, z)
+    METHOD(__eq, [](Vector3Int a, Vector3Int b) { return a == b; })
+}
 DESCRIBE(engine::Quaternion) {
     FIELDS(x, y, z, w)
     VIEWS(eulerAngles, inverse)
@@ -64,6 +73,7 @@ DESCRIBE(engine::Plane) {
 DESCRIBE(engine::Rect) {
     FIELDS(x, y, width, height)
     METHODS(Contains, Overlaps)
+    METHOD(__eq, [](engine::Rect a, engine::Rect b) { return a == b; })
 }
 DESCRIBE(engine::Color) {
     FIELDS(r, g, b, a)
