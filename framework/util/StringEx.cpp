@@ -135,9 +135,9 @@ std::optional<std::string> StringEx::GetEncode(const std::string& bytes) {
 DESCRIBE(Dravo::Base::StringEx) {
     using C = Dravo::Base::StringEx;
     using Print = void(const engine::Value&, const engine::List<engine::Value>&);
-    OVERLOAD(print, Print)
-    OVERLOAD(PrintError, Print)
-    OVERLOAD(PrintThread, Print)
+    METHOD(print, static_cast<Print*>(C::print))
+    METHOD(PrintError, static_cast<Print*>(C::PrintError))
+    METHOD(PrintThread, static_cast<Print*>(C::PrintThread))
     METHODS(printA, PrintEditor)
     METHODS(GetLogStr, Format, Append, IsNullOrWhiteSpace, ToInt, CEndsWith, IsUTFBOM, IsUTF8Bytes, GetEncode)
     GETTER(frameCount, [] { return C::frameCount.load(); })

@@ -71,6 +71,9 @@ TEST_F(Scripts, UseTheServices) {
         assert(CS.Common.MathUtil.IsInConvex(Vector2.New(0.5, 0.5), {Vector2.New(0, 0), Vector2.New(1, 0), Vector2.New(1, 1), Vector2.New(0, 1)}))
         assert(Base.StringEx.Format('{0:D2}:{1:F1}', {7, 2.25}) == '07:2.3')
         assert(Base.StringEx.Append('a', nil) == 'a' and Base.StringEx.Append('a', 'b', 'c') == 'abc')
+        native.replace(Base.StringEx, 'GetLogStr', function(args) done.printed = #args return '' end)
+        Base.StringEx.print('whom it is asked of')
+        assert(done.printed == 0)
         assert(Base.StringEx.GetEncode('\255') == nil and CS.LogHelpBase.mTimeSinceStartMiliSecond >= 0)
 
         local threads = Common.SmartThreadPool.New(2)
