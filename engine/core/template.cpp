@@ -539,7 +539,8 @@ private:
         for (auto& c : o->components()) {
             if (auto* m = c->type().FindMethod(method); m && m->signature->count < 2) return WiredCall(c, *m, signature, with);
             if (!As<Transform>(c))
-                for (auto* m : c->type().methods) known.push_back(m->name);
+                for (auto* m : c->type().methods)
+                    if (!m->isShorter) known.push_back(m->name);
         }
         reading.Fail(json, Format("no component at {} has a method {}{}", text.substr(0, colon), method, Known(method, known)));
     }
