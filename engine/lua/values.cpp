@@ -320,8 +320,10 @@ void Push(lua_State* L, const Type& t, const void* v) {
     case Kind::Any: {
         auto& any = As<Value>(v);
         if (!any) return lua_pushnil(L);
-        if (!StaysConnected(*any.type())) return Push(L, *any.type(), any.data());
-        return PushLive(L, *any.type(), PlaceAt({.at = any.shared().get(), .shared = any.shared()}));
+        auto& of = *any.type();
+        if (!StaysConnected(of)) return Push(L, of, any.data());
+        if (of.kind == Kind::Record) return PushShared(L, of.cls, any.shared(), nullptr);
+        return PushLive(L, of, PlaceAt({.at = any.shared().get(), .shared = any.shared()}));
     }
     case Kind::Class: return As<const Class*>(v) ? PushClass(L, *As<const Class*>(v)) : lua_pushnil(L);
     case Kind::Script: return PushHeld(L, As<LuaReference>(v).held());

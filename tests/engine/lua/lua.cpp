@@ -216,7 +216,8 @@ TEST_F(LuaTest, MembersOfAClass) {
         assert(CS.Plane.New(up, CS.Vector3.New(5, 2, 0)).distance == -2 and CS.Plane.New(up, -2).distance == -2)
         assert(CS.Color.New(1, 0, 0) == CS.Color.New(1, 0, 0, 1) and CS.Color.New(1, 0, 0) ~= CS.Color.New(1, 0, 0, 0))
         assert(CS.Vector2Int.New(3, 4) == CS.Vector2Int.New(3, 4) and CS.Rect.New(0, 0, 2, 1) ~= CS.Rect.New(0, 0, 2, 2))
-        assert(knight:Echo(2 ^ 40) == 2 ^ 40 and knight:Echo(0.5) == 0.5)
+        local curve = CS.Curve.New()
+        assert(knight:Echo(2 ^ 40) == 2 ^ 40 and knight:Echo(0.5) == 0.5 and knight:Echo(curve) == curve)
     )lua");
     EXPECT_EQ(knight->mask, 0x80000001u);
     EXPECT_EQ(knight->seed, 9007199254740993);
