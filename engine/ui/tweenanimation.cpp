@@ -13,24 +13,24 @@ DESCRIBE(engine::TweenAnimation, engine::Component) {
 
 namespace engine {
 
-void TweenAnimation::Renew() {
-    if (!changed_ || !changed_()) return;
-    Tweens::Undo(tween);
+void TweenAnimation::Renew(bool fromStart) {
+    if (!newWay_ || (!newWay_() && !newPace_())) return;
+    if (fromStart || from) Tweens::Undo(tween);
+    else tween.Kill();
     Awake();
 }
 static List<Ref<TweenAnimation>> fresh;
 static const BeginsAnew noneFresh(fresh);
 void TweenAnimation::Settle() {
     for (auto& t : std::exchange(fresh, {}))
-        if (t && t->tween.playing()) t->Renew();
+        if (t && t->tween.playing()) t->Renew(true);
 }
 static const AtStage beforeItMoves(Stage::Updated, TweenAnimation::Settle), beforeItIsSeen(Stage::LateUpdated, TweenAnimation::Settle);
 void TweenAnimation::Awake() {
-    auto settings = [this] {
-        return std::tuple(kind, end, color, amount, points, duration, delay, speedBased, ease, loops, loopKind, relative, from, unscaled,
-                          autoPlay);
-    };
-    changed_ = [=, made = settings()] { return settings() != made; };
+    auto way = [this] { return std::tuple(kind, end, color, amount, points, relative, from); };
+    auto pace = [this] { return std::tuple(duration, delay, speedBased, ease, loops, loopKind, unscaled, autoPlay); };
+    newWay_ = [=, made = way()] { return way() != made; };
+    newPace_ = [=, made = pace()] { return pace() != made; };
     Ref<Transform> t = transform;
     auto rect = As<RectTransform>(t);
     auto graphic = GetComponent<Graphic>();
@@ -76,11 +76,13 @@ void TweenAnimation::Awake() {
     fresh.Add(this);
 }
 void TweenAnimation::Play() {
-    Renew();
+    const bool underWay = tween.elapsed() > 0;
+    if (!underWay || newWay_()) Renew(!underWay);
     tween.Play();
 }
 void TweenAnimation::Restart() {
-    Renew();
+    if (newWay_ && !newWay_()) tween.Rewind();  // the same way at another pace, though it has ended
+    Renew(true);
     tween.Restart();
 }
 void TweenAnimation::Pause() { tween.Pause(); }

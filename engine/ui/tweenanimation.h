@@ -28,7 +28,7 @@ public:
     bool unscaled = false, autoPlay = true, autoKill = false;
     Event<> onComplete;
 
-    Tween tween;  // the running one; what code sets above once it moves counts from the next Play or Restart on
+    Tween tween;  // the running one; once it moves, another way set above counts from the next Play on, another pace from Restart on
 
     void Play();     // on from where it stopped; ended: nothing
     void Restart();  // from the start value
@@ -41,8 +41,8 @@ public:
     void OnDestroy() override;
 
 private:
-    void Renew();
-    std::function<bool()> changed_;  // since the tween was made
+    void Renew(bool fromStart);
+    std::function<bool()> newWay_, newPace_;  // whether they have changed since the tween was made
 };
 
 }

@@ -70,6 +70,15 @@ TEST_F(SolverTest, TemplatesHoldTweens) {
     tween->Restart();
     run();
     EXPECT_EQ(ended, 2);
+    tween->ease = Ease::Linear;  // the same way again
+    tween->Restart();
+    Frame();
+    EXPECT_NEAR(star->transform->localScale().x, 1.5f, 0.01f);
+    tween->duration = 9;
+    tween->Play();  // goes on as before
+    run();
+    EXPECT_EQ(star->transform->localScale(), Vector3::one * 2);
+    tween->duration = 0.2f;
     tween->end = {3, 3, 3};
     tween->Restart();
     run();
