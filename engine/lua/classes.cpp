@@ -207,7 +207,8 @@ void AddMembers(lua_State* L, const Class& c, int tables, bool statics) {
             lua_setfield(L, table, f.name);
         };
         add(f.get, Safe<GetField>, tables + 1);
-        const Method* hears = f.get ? f.set : f.type->kind == Kind::Event ? nullptr : told;  // listeners aren't seen
+        const bool seen = f.type->kind != Kind::Event && !(f.flags & Field::State);  // not who listens, nor what it notes for itself
+        const Method* hears = f.get ? f.set : seen ? told : nullptr;
         if (f.get ? f.set != nullptr : !(f.flags & Field::Constant)) add(hears, Safe<SetField>, tables + 2);
     }
     std::map<std::string_view, Group> groups;

@@ -71,8 +71,8 @@ public:
     virtual void SetMaterialDirty();
     virtual void SetLayoutDirty();
     virtual void SetAllDirty();
-    void OnFieldSet() { SetVerticesDirty(); }                     // a script has changed one of its members
-    void OnDidApplyAnimationProperties() { SetVerticesDirty(); }  // a clip has
+    virtual void OnFieldSet() { Graphic::SetVerticesDirty(); }  // a script has changed one of its members, perhaps in SetVerticesDirty
+    void OnDidApplyAnimationProperties() { OnFieldSet(); }      // a clip has
     virtual Ref<Material> GetModifiedMaterial(Ref<Material> base) { return base; }
     VertexBuilder BuildMesh();  // OnPopulateMesh and the effects of the object
 

@@ -57,6 +57,7 @@ public:
     List<Ref<InlineSprites>> atlases;
     UiEvent<int, std::string> onLinkClick;
 
+    void OnFieldSet() override { SetVerticesDirty(); }
     void SetVerticesDirty() override;
     void OnPopulateMesh(VertexBuilder& builder) override;
     void Update() override;

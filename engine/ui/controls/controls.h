@@ -120,6 +120,7 @@ public:
     float normalizedValue() const;
     void normalizedValue(float v) { value(min_ + (max_ - min_) * v); }
 
+    void OnFieldSet() override;
     void OnEnable() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -144,6 +145,7 @@ public:
     void size(float v);
     void SetWithoutNotify(float v);
 
+    void OnFieldSet() override;
     void OnEnable() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -224,6 +226,7 @@ public:
     void ActivateInputField();
     void DeactivateInputField();
 
+    void OnFieldSet() override;
     void OnEnable() override;
     void OnDisable() override;
     void Update() override;

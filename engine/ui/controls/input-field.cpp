@@ -36,6 +36,10 @@ void InputField::Show() {
     textComponent->showsEnd = focused_;
     textComponent->text(focused_ ? shown + "|" : shown);
 }
+void InputField::OnFieldSet() {
+    Selectable::OnFieldSet();
+    Show();
+}
 void InputField::OnEnable() {
     Selectable::OnEnable();
     Show();

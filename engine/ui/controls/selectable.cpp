@@ -56,7 +56,7 @@ SelectionState Selectable::state() const {
 }
 void Selectable::Refresh(bool instant) { DoStateTransition(state(), instant); }
 void Selectable::OnFieldSet() {
-    if (activeAndEnabled()) Refresh(true);
+    if (activeAndEnabled() && transition != Transition::Animation) Refresh(true);  // its animator has been told
 }
 void Selectable::OnDidApplyAnimationProperties() { OnFieldSet(); }
 

@@ -51,6 +51,10 @@ void Slider::wholeNumbers(bool v) {
     Set(value_, InScene());
 }
 float Slider::normalizedValue() const { return min_ == max_ ? 0 : Clamp01(Number((value_ - min_) / (max_ - min_))); }
+void Slider::OnFieldSet() {
+    Selectable::OnFieldSet();
+    Show();
+}
 void Slider::OnEnable() {
     Selectable::OnEnable();
     Set(value_, false);
@@ -89,6 +93,10 @@ void Slider::OnPointerDown(PointerEvent& e) {
 }
 void Slider::OnDrag(PointerEvent& e) { Follow(e); }
 
+void Scrollbar::OnFieldSet() {
+    Selectable::OnFieldSet();
+    Show();
+}
 void Scrollbar::OnEnable() {
     Selectable::OnEnable();
     Show();

@@ -17,7 +17,8 @@ DESCRIBE(Dravo::UI::LinkTextBase, Text) {
     METHODS(GetOutputText, ReplaceRichText, UpdateQuadImage)
 }
 DESCRIBE(Dravo::UI::LinkImageTextEx, Dravo::UI::LinkTextBase) {
-    FIELDS(colorHex, m_DirtyImagePool)
+    FIELDS(m_DirtyImagePool)
+    PROPERTIES(colorHex)
     STATE(underLineMesh)
     METHODS(HideImage, GetOrCreateImage, DestroyDirtyImage, UpdateUnderlineQuad, OnPointerClick)
 }
@@ -192,7 +193,11 @@ std::string LinkImageTextEx::ReplaceRichText(const std::string& str) {
 }
 std::string LinkImageTextEx::GetOutputText(const std::string& outputText) {
     REPLACEABLE(GetOutputText, outputText);
-    return MarkLinks(outputText, colorHex);
+    return MarkLinks(outputText, colorHex_);
+}
+void LinkImageTextEx::colorHex(const std::string& v) {
+    colorHex_ = v;
+    SetVerticesDirty();
 }
 void LinkImageTextEx::SetVerticesDirty() {
     REPLACEABLE(SetVerticesDirty);
@@ -254,7 +259,7 @@ void LinkImageTextEx::UpdateUnderlineQuad(Rect box, VertexBuilder& toFill) {
     REPLACEABLE(UpdateUnderlineQuad, box, toFill);
     float half = std::min(3.f, fontSize() * 0.2f) / 2;
     Color color;
-    if (!ParseColor(colorHex, color)) color = Color::blue;
+    if (!ParseColor(colorHex_, color)) color = Color::blue;
     Vector4 stroke = (underLineMesh[0].uv0 + underLineMesh[2].uv0) * 0.5f;  // inside the solid part of "_"
     const Vector2 corners[] = {{box.x, box.y + half}, {box.xMax(), box.y + half}, {box.xMax(), box.y - half}, {box.x, box.y - half}};
     List<UiVertex> underLine(4);

@@ -52,8 +52,9 @@ protected:
 class LinkImageTextEx : public LinkTextBase {
 public:
     List<Ref<SceneObject>> m_DirtyImagePool;  // spare pictures, gone at the next mesh build
-    std::string colorHex = "blue";
 
+    const std::string& colorHex() const { return colorHex_; }
+    void colorHex(const std::string& v);
     std::string GetOutputText(const std::string& outputText) override;
     std::string ReplaceRichText(const std::string& str) override;
     void UpdateQuadImage() override;
@@ -69,6 +70,7 @@ public:
     List<UiVertex> underLineMesh;  // the stroke of "_"
 
 private:
+    std::string colorHex_ = "blue";
     TextGenerator underlineTextGener;
     TextGenerator::Settings textSettings;
 };

@@ -341,10 +341,27 @@ TEST_F(ComponentsTest, WhatScriptsSetOnAShownControlIsSeen) {
         switch.graphic, switch.switchImage = face, knob:AddComponent(CS.Image)
         switch.m_IsOn = true                                           -- made on, so the knob lies there already
         assert(knob.transform.localPosition.x == 0)
+        local slider = face.object:AddComponent(CS.Slider)
+        slider.value = 0.25
+        slider.handleRect = knob.transform
+        assert(knob.transform.anchorMin.x == 0.25)
     )lua");
     Frame();
     const Vector3 inside = face->transform->position() + Vector3(20, 20, 0);
     EXPECT_TRUE(face->IsRaycastLocationValid({inside.x, inside.y}, nullptr));
+}
+
+TEST_F(ComponentsTest, APatchedTextMayKeepItsPictures) {
+    auto screen = Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Say", "Dravo.UI.LinkImageText": {}}]})");
+    Set("say", screen->transform->Find("Say")->GetComponent<Text>());
+    Run(R"lua(
+        native.replace(CS.Dravo.UI.LinkImageText, "UpdateQuadImage", function(self)
+            hear(self.text)
+            self.m_OutputText, self.m_ImagesPool = self.text, {}            -- no news, or this would never end
+        end)
+        say.text = "new"
+    )lua");
+    EXPECT_EQ(Heard(), "new;");
 }
 
 TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
