@@ -182,11 +182,11 @@ void StateButton::OnDisable() {
 // ---- scale ---------------------------------------------------------------------------------------------------------------------
 
 void ButtonScale::CopiedFrom(const Component& original) {  // perhaps by the click on it
-    if (static_cast<const ButtonScale&>(original).running_) transform->localScale(originScale);
+    if (static_cast<const ButtonScale&>(original).Moved()) transform->localScale(originScale);
 }
 void ButtonScale::SetScaleRate(float scaleRate) {
     REPLACEABLE(SetScaleRate, scaleRate);
-    if (!running_ && transform->localScale() != down) originScale = transform->localScale();  // else a finger is or was on it
+    if (!Moved()) originScale = transform->localScale();
     down = originScale * scaleRate;
 }
 void ButtonScale::Scale(Vector3 to) {
@@ -201,14 +201,17 @@ void ButtonScale::Scale(Vector3 to) {
 }
 void ButtonScale::OnPointerDown(PointerEvent& eventData) {
     REPLACEABLE(OnPointerDown, eventData);
+    held_ = _enable;
     if (_enable) Scale(down);
 }
 void ButtonScale::OnPointerUp(PointerEvent& eventData) {
     REPLACEABLE(OnPointerUp, eventData);
+    held_ = false;
     if (_enable) Scale(originScale);
 }
 void ButtonScale::OnDisable() {
     REPLACEABLE(OnDisable);
+    held_ = false;
     running_.Kill();
     if (_enable) transform->localScale(originScale);
 }

@@ -100,6 +100,8 @@ public:
 
 private:
     void Scale(Vector3 to);
+    bool Moved() const { return held_ || running_; }  // by a finger, from its origin
+    bool held_ = false;
     Tween running_;
 };
 

@@ -335,12 +335,16 @@ TEST_F(UiTest, ButtonsOfTheFamily) {
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 1.8f, 0.001);
     scale->SetScaleRate(0.9f);
+    EXPECT_EQ(Instantiate(press->object)->transform->localScale().x, 2);
     Finger(TouchPhase::Ended, {0, 100});
     EXPECT_EQ(Instantiate(press->object)->transform->localScale().x, 2);
     scale->SetScaleRate(0.9f);  // by a list that the click fills again
     RunFor(0.3);
     EXPECT_NEAR(press->transform->localScale().x, 2, 0.001);
     EXPECT_EQ(scale->originScale.x, 2);
+    press->transform->localScale(scale->down);  // lies smaller from now on
+    scale->SetScaleRate(0.9f);
+    EXPECT_NEAR(scale->originScale.x, 1.8f, 0.001);
 }
 
 TEST_F(UiTest, AClipThatSwitchesAToggleSlidesItOnce) {
