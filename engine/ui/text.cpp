@@ -17,6 +17,8 @@ bool TextGenerator::Populate(const std::string& text, const Settings& s) {
     layout_ = LayoutWords(text, style);
     float across = int(style.anchor) % 3 / 2.f, down = int(style.anchor) / 3 / 2.f;
     float shift = style.area.x > 0 ? 0 : across * (area.x - layout_.width);  // the layout had no box to stand in
+    if (s.showsEnd && s.horizontal == HorizontalWrap::Overflow && area.x > 0 && !layout_.glyphs.empty())  // of one long line
+        shift = std::min(shift, area.x - layout_.glyphs.Last().box.xMax());
     for (auto& g : layout_.glyphs) {
         g.pen += shift;
         g.box.x += shift;

@@ -342,6 +342,8 @@ TEST_F(UiTest, TypingFillsAField) {
     const int seen = field->textComponent->BuildMesh().VertexCount();
     field->text(field->text() + "!");
     EXPECT_EQ(field->textComponent->BuildMesh().VertexCount(), seen + 4);
+    field->textComponent->horizontalOverflow(HorizontalWrap::Overflow);
+    EXPECT_NEAR(field->textComponent->BuildMesh().vertices.Last().position.x, 100, 3);
     field->DeactivateInputField();
 }
 
