@@ -62,19 +62,20 @@ void RebuildLayoutNow(Ref<RectTransform> rect) {
     for (int i = 0; i < 10 && std::exchange(resized, false); ++i)  // a size given from above may change what is wished below
         Guarded("a layout", [&] { Rebuild(rect); });
     arranging = outer;
+    resized = outer;  // its listener has asked for this one: it may have more to settle
 }
 void RebuildMarkedLayouts() {
     for (auto& r : std::exchange(marked, {})) RebuildLayoutNow(r);
 }
 
-Vector2 PreferredSize(Ref<RectTransform> rect) {
+Vector2 PreferredSize(Ref<RectTransform> rect, bool least) {
     Vector2 size;
     auto e = rect->GetComponent<LayoutElement>();
-    if (auto g = rect->GetComponent<LayoutGroup>(); g && g->enabled()) size = g->Preferred();
-    else if (auto graphic = rect->GetComponent<Graphic>()) size = graphic->PreferredSize();
+    if (auto g = rect->GetComponent<LayoutGroup>(); g && g->enabled()) size = g->Preferred(least);
+    else if (auto graphic = rect->GetComponent<Graphic>(); graphic && !least) size = graphic->PreferredSize();
     if (!e || !e->enabled()) return size;
     for (int i = 0; i < 2; ++i) {
-        if (e->preferredSize()[i] >= 0) size[i] = e->preferredSize()[i];
+        if (!least && e->preferredSize()[i] >= 0) size[i] = e->preferredSize()[i];
         size[i] = std::max(size[i], e->minSize()[i]);
     }
     return size;
@@ -118,10 +119,10 @@ void LayoutGroup::Place(Ref<RectTransform> child, Vector2 corner, Vector2 size) 
     child->anchoredPosition({corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)});
 }
 
-Vector2 LinearLayoutGroup::SizeOf(const Ref<RectTransform>& child) const {
+Vector2 LinearLayoutGroup::SizeOf(const Ref<RectTransform>& child, bool least) const {
     const Vector2 own = child->rect().size();
     if (!control_[0] && !control_[1]) return own;
-    const Vector2 wish = PreferredSize(child);
+    const Vector2 wish = PreferredSize(child, least);
     return {control_[0] ? wish.x : own.x, control_[1] ? wish.y : own.y};
 }
 Vector2 LinearLayoutGroup::Around(const List<Vector2>& sizes) const {
@@ -133,9 +134,9 @@ Vector2 LinearLayoutGroup::Around(const List<Vector2>& sizes) const {
     }
     return all + Margins();
 }
-Vector2 LinearLayoutGroup::Preferred() {
+Vector2 LinearLayoutGroup::Preferred(bool least) {
     List<Vector2> sizes;
-    for (auto& c : Children()) sizes.push_back(SizeOf(c));
+    for (auto& c : Children()) sizes.push_back(SizeOf(c, least));
     return Around(sizes);
 }
 void LinearLayoutGroup::Arrange() {
@@ -146,20 +147,24 @@ void LinearLayoutGroup::Arrange() {
     for (auto& c : children) sizes.push_back(SizeOf(c));
     const Vector2 own = As<RectTransform>(transform)->rect().size(), room = own - Margins();
     const float left = own[axis_] - Around(sizes)[axis_];  // axis 0 across, 1 down
-    // Its part of the room that is left; or, where room is missing, what it can give.
-    auto Flexible = [&](int i) {
-        auto e = children[i]->GetComponent<LayoutElement>();
-        if (!e || !e->enabled() || !(e->flexibleSize()[axis_] > 0)) return 0.f;
-        if (left > 0) return e->flexibleSize()[axis_];
-        return control_[axis_] ? sizes[i][axis_] - std::max(0.f, e->minSize()[axis_]) : 0;
+    auto Flexible = [&](const Ref<RectTransform>& c) {
+        auto e = c->GetComponent<LayoutElement>();
+        return e && e->enabled() ? std::max(0.f, e->flexibleSize()[axis_]) : 0;
     };
+    const bool allGive = Flexible(As<RectTransform>(transform)) > 0;
     float flexible = 0;
-    for (int i = 0; i < children.count(); ++i) flexible += Flexible(i);
+    List<float> parts;  // who takes how much of the room that is left; or, where room is missing, gives how much of his own
+    for (int i = 0; i < children.count(); ++i) {
+        float part = Flexible(children[i]);
+        if (left < 0 && (part > 0 || allGive)) part = std::max(0.f, sizes[i][axis_] - SizeOf(children[i], true)[axis_]);
+        parts.push_back(part);
+        flexible += part;
+    }
     float at = left > 0 && !expand_[axis_] && flexible <= 0 ? left * Align(axis_) : 0;
     for (int i = 0; i < children.count(); ++i) {
         Vector2 size = sizes[i], corner;
         float share = 0;
-        if (flexible > 0) share = std::max(left / flexible, -1.f) * Flexible(i);
+        if (flexible > 0) share = std::max(left / flexible, -1.f) * parts[i];
         else if (left > 0 && expand_[axis_]) share = left / float(children.size());
         float cell = size[axis_] + share;
         if (control_[axis_]) size[axis_] = cell;
@@ -177,7 +182,7 @@ int GridLayoutGroup::Columns(int count) const {
     float room = As<RectTransform>(transform)->rect().width - Margins().x;
     return std::max(1, FloorToInt((room + spacing_.x + 0.001f) / std::max(cellSize_.x + spacing_.x, 0.001f)));
 }
-Vector2 GridLayoutGroup::Preferred() {
+Vector2 GridLayoutGroup::Preferred(bool) {
     int count = Children().count(), across = std::min(Columns(count), std::max(count, 1)), down = (count + across - 1) / across;
     return Margins() + Vector2(float(across), float(std::max(down, 1))) * (cellSize_ + spacing_) - spacing_;
 }

@@ -48,7 +48,7 @@ public:
     TextAnchor childAlignment() const { return childAlignment_; }
     void childAlignment(TextAnchor v) { Set(childAlignment_, v); }
 
-    virtual Vector2 Preferred() = 0;  // the size that holds all children
+    virtual Vector2 Preferred(bool least = false) = 0;  // the size that holds all children; least: once they have given what they can
     virtual void Arrange() = 0;
 
 protected:
@@ -78,14 +78,14 @@ public:
     bool reversed() const { return reversed_; }
     void reversed(bool v) { Set(reversed_, v); }
 
-    Vector2 Preferred() override;
+    Vector2 Preferred(bool least = false) override;
     void Arrange() override;
 
 protected:
     explicit LinearLayoutGroup(int axis) : axis_(axis) {}
 
 private:
-    Vector2 SizeOf(const Ref<RectTransform>& child) const;
+    Vector2 SizeOf(const Ref<RectTransform>& child, bool least = false) const;
     Vector2 Around(const List<Vector2>& sizes) const;
     int axis_;
     float spacing_ = 0;
@@ -111,7 +111,7 @@ public:
     int rows() const { return rows_; }  // when set, the columns follow from it
     void rows(int v) { Set(rows_, v); }
 
-    Vector2 Preferred() override;
+    Vector2 Preferred(bool least = false) override;
     void Arrange() override;
 
 private:
@@ -140,7 +140,8 @@ public:
     void LateUpdate() override;
 };
 
-Vector2 PreferredSize(Ref<RectTransform> rect);  // what its layout element, group, text or picture asks for
+// What its layout element, group, text or picture asks for; least: and can't do without.
+Vector2 PreferredSize(Ref<RectTransform> rect, bool least = false);
 void RebuildLayoutNow(Ref<RectTransform> rect);
 
 // The next canvas update arranges what depends on this rectangle.

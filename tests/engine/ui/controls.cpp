@@ -245,6 +245,28 @@ TEST_F(ScrollTest, ItsEndIsBelowARowThatWasJustAdded) {
     EXPECT_NEAR(content->anchoredPosition().y, 200, 0.1);
 }
 
+struct ScrollsOn : Component {
+    Ref<ScrollRect> view;
+    void OnRectChanged() override {
+        Instantiate(view->content->child(0)->object, view->content);
+        view->verticalNormalizedPosition(0);
+    }
+};
+DESCRIBE(ScrollsOn, Component) {}
+
+TEST_F(ScrollTest, ALayoutIsSettledThoughItScrollsAnotherList) {
+    content->object->AddComponent<VerticalLayoutGroup>();
+    Make("Row", {}, {100, 100}, content);
+    auto column = Make<VerticalLayoutGroup>("Column", {}, {300, 0});
+    column->controlWidth(true);
+    column->controlHeight(true);
+    auto text = Make<Text>("Text", {}, {}, column->transform);
+    text->text("This is more than one line of three hundred units can hold, also in small letters.");
+    text->object->AddComponent<ScrollsOn>()->view = view;
+    Frame();
+    EXPECT_EQ(text->rectTransform()->rect().height, text->preferredHeight());
+}
+
 TEST_F(ScrollTest, AListComesBackThoughItsFingerIsNeverLifted) {
     Finger(TouchPhase::Began, {0, 50});
     for (float y : {0, -50}) Finger(TouchPhase::Moved, {0, y});

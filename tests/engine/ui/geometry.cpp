@@ -227,6 +227,17 @@ TEST_F(UiTest, WhatIsFlexibleLeavesRoomForTheOthers) {
     text->GetComponent<LayoutElement>()->minSize({250, 0});
     Frame();
     EXPECT_EQ(text->rectTransform()->rect().width, 250);
+
+    text->object->SetActive(false);
+    auto bubble = Make<HorizontalLayoutGroup>("Bubble", {}, {}, row->transform),
+         keys = Make<HorizontalLayoutGroup>("Keys", {}, {}, row->transform);
+    bubble->controlWidth(true);
+    for (auto& group : {bubble, keys}) group->object->AddComponent<LayoutElement>()->flexibleSize({1, 0});
+    auto words = Make<Text>("Words", {}, {0, 50}, bubble->transform);
+    words->text(text->text());
+    Make("Key", {}, {100, 50}, keys->transform);  // stays as it is
+    Frame();
+    EXPECT_EQ(words->rectTransform()->rect().width, 110);
 }
 
 // Each learns its width from the one around it, and the text its height from that.
