@@ -22,7 +22,7 @@ DESCRIBE(engine::package::ProgressBar, engine::package::Panel) {
     FIELDS(bar)
     PROPERTIES(max, value)
 }
-DESCRIBE(engine::package::TextField, engine::package::Element) {
+DESCRIBE(engine::package::TextField, engine::package::Panel) {
     NEEDS(Text)
     FIELDS(font)
     VIEWS(text)

@@ -91,7 +91,7 @@ private:
     float value_ = 100, max_ = 100;
 };
 
-class TextField : public Element {
+class TextField : public Panel {  // an icon may stand in it
 public:
     std::string font;  // the family, by which packages name it; "" for the default one
 

@@ -48,7 +48,7 @@ protected:
     }
     PackageTest() {
         files["common_fui.bytes"] = Text(R"({"id": "c", "name": "Common", "atlases": 1, "pictures": {"dot": [0, 2, 1, 4, 3]},
-            "items": {"Badge": {"rect": [0, 0, 60, 40], "children": [{"name": "Label", "Text": {"text": "new"}}]}}})");
+            "items": {"Badge": {"rect": [0, 0, 60, 40], "children": [{"name": "Label", "Text": {"text": "new"}, "children": [{"name": "Icon"}]}]}}})");
         auto atlas = Texture::Create(10, 10);
         atlas->SetPixel(2, 8, Color::red);  // the picture's upper left corner
         files["common_atlas0.png"] = atlas;
@@ -100,6 +100,7 @@ TEST_F(PackageTest, AWindowIsMadeOfItsPackagesAndLeavesNothing) {
         auto badge = As<Badge>(content->GetChild("Badge"));
         ASSERT_TRUE(badge && badge->made && badge->GetChild("Star"));
         EXPECT_EQ(As<TextField>(badge->GetChild("Label"))->text(), "new");
+        EXPECT_TRUE(As<Panel>(badge->GetChild("Label"))->GetChild("Icon"));
         EXPECT_EQ(As<Loader>(content->GetChild("Ad"))->texture(), Remote::sun);
         EXPECT_FLOAT_EQ(content->GetChild("Bar")->GetComponent<Image>()->fillAmount(), 0.4f);
 
