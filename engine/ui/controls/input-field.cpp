@@ -85,7 +85,7 @@ void Dropdown::Set(int v, bool notify) {
     if (notify) onValueChanged.Invoke(v);
 }
 void Dropdown::Show() {
-    if (!InScene() || !captionText || value_ >= options.count() || options[value_] == shown_) return;
+    if (!InScene() || !captionText || size_t(value_) >= options.size() || options[value_] == shown_) return;
     shown_ = options[value_];
     captionText->text(*shown_);
 }

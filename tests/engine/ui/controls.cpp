@@ -125,6 +125,7 @@ TEST_F(UiTest, ACopyTellsNobody) {
 TEST_F(UiTest, AChoiceShowsItsNewOptions) {
     auto choice = Make("Choice", {}, {100, 100})->object->AddComponent<Dropdown>();
     choice->captionText = Make<Text>("Label", {}, {100, 100}, choice->transform);
+    choice->value(-1);  // nothing as yet
     choice->options = {"a", "b"};
     choice->value(1);
     choice->options = {"c", "d"};
