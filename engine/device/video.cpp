@@ -18,8 +18,11 @@ void VideoPlayer::Play() {
     if (length > 0 && time_ >= length) time_ = 0;  // it has ended
     playing_ = starts_ = true;
 }
-void VideoPlayer::Update() {
+void VideoPlayer::TellStart() {
     if (playing_ && std::exchange(starts_, false)) started(Ref(this));
+}
+void VideoPlayer::Update() {
+    TellStart();
     if (!playing_) return;
     time_ += Time::frameTime() * playbackSpeed;
     if (time_ < length || length <= 0) return;

@@ -10,7 +10,7 @@ public:
     float length = 0;  // seconds
     bool playOnEnable = true, loop = false;
     float playbackSpeed = 1;
-    Event<Ref<VideoPlayer>> started;           // in the update after each Play: who comes with the film hears it, too
+    Event<Ref<VideoPlayer>> started;           // soon after each Play: who comes with the film hears it, too
     Event<Ref<VideoPlayer>> loopPointReached;  // its end
     Event<Ref<VideoPlayer>, std::string> errorReceived;
 
@@ -27,8 +27,10 @@ public:
     void OnEnable() override;
     void OnDisable() override { Stop(); }
     void Update() override;
+    void LateUpdate() override { TellStart(); }
 
 private:
+    void TellStart();
     double time_ = 0;
     bool playing_ = false, starts_ = false;  // starts: `started` is due
 };

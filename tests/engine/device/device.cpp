@@ -87,6 +87,15 @@ TEST_F(DeviceTest, AFilmPlaysAgainAfterItsEnd) {
     RunFor(0.1);
     EXPECT_TRUE(film->isPlaying());
     EXPECT_NEAR(film->time(), 0.1, 0.01);
+
+    film->Stop();
+    StartRoutine([](auto film) -> Routine {
+        co_await NextFrame();
+        film->Play();
+    }(film));
+    starts = 0;
+    Frame();
+    EXPECT_EQ(starts, 1);  // before what is to be typed shows whole
 }
 
 TEST_F(DeviceTest, TellsWhereItIs) {
