@@ -326,7 +326,10 @@ private:
             const Json lit = plain ? Like(value, (color.a < 1 ? "glass:" : "color:") + value.text()) : value;
             set("MeshRenderer", "sharedMaterials", Json().Add(lit));
             if (key != "paint" || o->GetComponent(*FindClass("MeshFilter"))) return;
-            const Json flat = plain ? Like(value, Json().Set("shaderName", "Sprite").Set("color", value)) : value;
+            std::string name = value.text();  // solid materials would fill what is clear in a picture
+            for (auto kind : {"color:", "unlit:", "glass:"})
+                if (name.starts_with(kind)) name.erase(0, 6);
+            const Json flat = ParseColor(name, color) ? Like(value, Json().Set("shaderName", "Sprite").Set("color", name)) : value;
             for (auto& c : o->components())  // lines, sprites and particles draw by themselves
                 if (auto& type = c->type(); type.FindField("sharedMaterials") && &type != FindClass("MeshRenderer"))
                     set(type.name, "sharedMaterials", Json().Add(type.FindField("sharedMesh") ? lit : flat));

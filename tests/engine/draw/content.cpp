@@ -90,11 +90,13 @@ TEST_F(Content, AFileNamesItsOwnRootWhateverItsUserCallsIt) {
 }
 
 TEST_F(Content, PaintReachesWhateverDrawsThere) {
-    auto lines = Level(R"({"paint": "unlit:white", "LineRenderer": {}}, {"paint": "red", "LineRenderer": {}},
+    auto lines = Level(R"({"paint": "unlit:red", "LineRenderer": {}}, {"paint": "red", "LineRenderer": {}},
                                {"box": "red", "paint": "blue", "LineRenderer": {}})")
                      ->GetComponentsInChildren<LineRenderer>();
-    EXPECT_EQ(lines[0]->sharedMaterial()->shaderName() + lines[1]->sharedMaterial()->shaderName(), "UnlitSprite");
-    EXPECT_EQ(lines[1]->sharedMaterial()->color(), Color::red);
+    for (int i : {0, 1}) {
+        EXPECT_EQ(lines[i]->sharedMaterial()->color(), Color::red);
+        EXPECT_TRUE(lines[i]->sharedMaterial()->shader()->blends());  // a sprite's clear parts stay clear
+    }
     EXPECT_TRUE(lines[2]->sharedMaterials.empty());  // the box is painted
 }
 
