@@ -63,17 +63,21 @@ void Texture::Resize(int width, int height) {
 
 // Black of clear pixels would darken the edges where filtering mixes it in: near them they take the edge's colour.
 static void FillEdges(List<uint32_t>& pixels, int width) {
+    const std::span all(pixels);  // an atlas has millions
+    const int count = pixels.count();
     List<int> reached;
     auto Spread = [&](int i) {
-        const uint32_t color = pixels[i] & 0xffffff;
+        const uint32_t color = all[i] & 0xffffff;
         for (int to : {i - 1, i + 1, i - width, i + width})
-            if (color && to >= 0 && to < pixels.count() && !pixels[to]) {
-                pixels[to] = color;
+            if (color && to >= 0 && to < count && !all[to]) {
+                all[to] = color;
                 reached.push_back(to);
             }
     };
-    for (int i = 0; i < pixels.count(); ++i)
-        if (pixels[i] >> 24) Spread(i);
+    for (int i = 0; i < count; ++i) {
+        const bool inside = i >= width && i < count - width && all[i - 1] && all[i + 1] && all[i - width] && all[i + width];
+        if (!inside && all[i] >> 24) Spread(i);
+    }
     for (int i = 0, away = 1; away < 8; ++away)
         for (const int end = reached.count(); i < end; ++i) Spread(reached[i]);
 }
