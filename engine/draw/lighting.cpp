@@ -18,17 +18,23 @@ DESCRIBE(Light, Component) {
 }
 
 static List<Ref<Light>> lights;
-static Ref<Light> putOut;  // the last that was switched off by itself
-void Light::OnEnable() { lights.push_back(Ref<Light>(this)); }
+static List<Ref<Light>> putOut;  // each by itself, not with what it stands on
+void Light::OnEnable() {
+    lights.push_back(Ref<Light>(this));
+    putOut.Remove(Ref<Light>(this));
+}
 void Light::OnDisable() {
     lights.Remove(Ref<Light>(this));
-    if (!enabled() || !object->activeSelf()) putOut = Ref<Light>(this);
+    std::erase_if(putOut, [](auto& l) { return !l; });
+    if (!enabled() || !object->activeSelf()) putOut.push_back(Ref<Light>(this));
 }
 const List<Ref<Light>>& Light::Active() { return lights; }
 
 bool Light::WantsDark() {
-    const auto above = putOut ? putOut->transform->parent() : nullptr;
-    return putOut && (!above || above->object->active());
+    return std::ranges::any_of(putOut, [](auto& l) {
+        const auto above = l ? l->transform->parent() : nullptr;
+        return l && (!above || above->object->active());
+    });
 }
 
 Ref<Light> Light::Sun() {

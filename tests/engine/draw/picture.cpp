@@ -125,6 +125,9 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     auto page = CreateObject("Page");
     lamp->transform->SetParent(page->transform);
     lamp->enabled(false);
+    auto shot = Put<Light>({});
+    shot->enabled(false);
+    DestroyNow(shot->object);
     Look();
     EXPECT_EQ(picture->GetPixel(60, 100), Color::black);  // put out, it leaves the dark
     page->SetActive(false);
