@@ -565,7 +565,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                                       (look.tile.width > 0 ? P::Tiled : 0));
     if (std::exchange(program.view, view_.number) != view_.number) {
         SetView(program);
-        SetLights(program);
+        if (look.lit) SetLights(program);
     }
     program.Set("tint", look.color * tint);
     program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
