@@ -251,6 +251,7 @@ Bounds ParticleSystem::localBounds() const {
     float life = std::max(startLifetime, startLifetimeMin), trail = 0;
     for (auto& p : paces_)
         if (p.place) trail = std::max(trail, Vector3::Distance(*p.place, transform->position()));
+    trail /= std::max(std::fabs(transform->worldScale().x), 0.01f);
     Bounds b;
     b.size =
         Vector3::one * 2 *

@@ -142,6 +142,7 @@ TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     EXPECT_EQ(effect->particleCount(), 0);
     effect->rateOverDistance = 10;
     effect->startSpeed = 0;
+    effect->transform->localScale(Vector3::one / 2);
     for (int i = 0; i <= 20; ++i) {
         effect->transform->position({i * 0.1f, 0, 0});
         Frame();
@@ -149,6 +150,7 @@ TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     DrawList seen(*CreateObject("Eye")->AddComponent<Camera>());
     effect->Draw(seen);
     EXPECT_LT(seen.vertices[0].position.x, 0.5f);  // a trail
+    EXPECT_LT(effect->bounds().min().x, 0);        // that is seen when its source has left the picture
     effect->transform->position({0, 50, 0});       // put there, as from a pool
     Frame();
     EXPECT_NEAR(effect->particleCount(), 20, 1);
