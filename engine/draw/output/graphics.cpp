@@ -610,10 +610,13 @@ void Graphics::SetLights(Program& program) const {
         cones[count] = cone;
         colors[count++] = {c.r, c.g, c.b, 1};
     };
-    auto lights = Light::Active();  // the sun first, then the nearest lamps
+    auto lights = Light::Active();  // the sun first, then the nearest lamps, and last those that only shine behind the eye
     std::ranges::stable_sort(lights, {}, [this, sun = Light::Sun()](auto& l) {
         if (l->lightType == LightType::Directional) return l == sun ? -2.f : -1.f;
-        return Vector3::Distance(l->transform->position(), view_.eye);
+        const Vector3 place = l->transform->position();
+        const auto& m = view_.matrix.m;
+        const float ahead = m[3] * place.x + m[7] * place.y + m[11] * place.z + m[15];
+        return ahead < -l->range ? Infinity : Vector3::Distance(place, view_.eye);
     });
     for (auto& l : lights) {
         if (count == most) break;

@@ -135,7 +135,12 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     EXPECT_NE(picture->GetPixel(60, 100), Color::black);  // but not on other pages
     page->SetActive(true);
     lamp->enabled(true);
-    for (int i = 0; i < 20; ++i) Put<Light>({0, 0, 50})->lightType = LightType::Point;
+    camera->orthographic = false;
+    for (int i = 0; i < 40; ++i) {
+        auto far = Put<Light>({0, 0, i % 2 ? 50.f : -12.f});  // the others lie behind the eye
+        far->lightType = LightType::Point;
+        far->range = 1;
+    }
     auto near = Put<Light>({2, 0, -5});
     near->lightType = LightType::Point;
     near->color = Color::green;
