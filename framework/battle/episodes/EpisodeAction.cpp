@@ -112,7 +112,7 @@ void EpisodeAction::Unload() {
 // What hangs on a hit that the timeline never sends is lost.
 void EpisodeAction::CheckHits() const {
     for (int i = 0; i < onHitAction.count(); ++i)
-        if (!onHitAction[i].empty() && !Sends(*skill, "OnHit", i)) LogWarning(Format("{} has no \"OnHit\" with \"param\": \"{}\"", res, i));
+        if (!onHitAction[i].empty() && !SendsHit(*skill, i)) LogWarning(Format("{} has no \"OnHit\" with \"param\": \"{}\"", res, i));
 }
 
 bool EpisodeAction::IsLoaded() {

@@ -154,7 +154,7 @@ void Role::Clear() {
     hudData = std::make_shared<BattleHudData>();
     bubbleData = std::make_shared<BattleBubbleData>();
     roleState = State::Unknown;
-    isSimpleShadow = failed = false;
+    isSimpleShadow = failed = fellBefore = false;
 }
 
 // ---- its model -----------------------------------------------------------------------------------------------------------------
@@ -321,7 +321,7 @@ void Role::NotifyDead() {
 }
 void Role::NotifyRevive() {
     REPLACEABLE(NotifyRevive);
-    if (IsPlayingSkill() && Sends(*director->asset(), "OnDie")) StopAllDirector();  // or the rest of his death would follow
+    if (IsPlayingSkill() && SendsDeath(*director->asset(), director->time())) StopAllDirector();  // or he would fall again
     if (IsDead() && card()) card()->SetGrayness(0);
     roleState = State::Unknown;
     if (player && player->hub) player->hub->NotifyRevive(this);

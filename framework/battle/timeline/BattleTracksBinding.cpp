@@ -214,10 +214,17 @@ int SegmentIn(const std::string& param) {
     return number == int(number) ? int(number) : 0;
 }
 
-bool Sends(const TimelineAsset& skill, const char* event, int segment) {
+bool SendsHit(const TimelineAsset& skill, int segment) {
     for (auto& track : skill.tracks)
         for (auto& clip : track->clips)
-            if (const auto* sent = EventIn(clip, event); sent && SegmentIn(sent->param) == segment) return true;
+            if (const auto* hit = EventIn(clip, "OnHit"); hit && SegmentIn(hit->param) == segment) return true;
+    return false;
+}
+
+bool SendsDeath(const TimelineAsset& skill, double after) {
+    for (auto& track : skill.tracks)
+        for (auto& clip : track->clips)
+            if (clip.start > after && EventIn(clip, "OnDie")) return true;
     return false;
 }
 

@@ -38,6 +38,7 @@ void MuteMissingSegments(const TimelineAsset& skill, EpisodeAction& action);
 // When the skill lets the next one begin: at its first "OnNext" that is not muted, or else at its end.
 double TimeOfNext(const TimelineAsset& skill);
 int SegmentIn(const std::string& param);  // 0 where it is no number
-bool Sends(const TimelineAsset& skill, const char* event, int segment = 0);
+bool SendsHit(const TimelineAsset& skill, int segment);
+bool SendsDeath(const TimelineAsset& skill, double after);
 
 }

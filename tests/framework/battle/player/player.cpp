@@ -16,6 +16,8 @@ static const BattleWorld::Files plainSkills = {
         {"start": 2, "duration": 0.01, "eventName": "OnHit", "param": "2"}, {"start": 2.1, "duration": 0.01, "eventName": "OnLuaCallback", "param": "2"}]}})"},
     {"art/skill/masked.playable", R"({"BlackMaskTrack": {"clips": [{"duration": 3}]},
       "EventTrack": {"clips": [{"start": 0.5, "duration": 0.1, "eventName": "OnLuaCallback"}]}})"},
+    {"art/skill/phoenix.playable", R"({"EventTrack": {"clips": [{"duration": 0.01, "eventName": "OnDie"},
+        {"start": 0.1, "duration": 0.01, "eventName": "OnRevive"}, {"start": 1, "duration": 1, "eventName": "OnNext"}]}})"},
     {"art/skill/aimed.playable", R"({"AnimationTriggerTrack": {}, "EventTrack": {"clips": [{"eventName": "OnHit"}]}})"},
     {"art/skill/broken.playable", "{\"EventTrack\": {\n\"clips\": [{\"begin\": 1}]}}"}};
 
@@ -272,12 +274,10 @@ TEST_F(BattlePlayer, WhoIsRaisedStandsAndWhoFellStaysDownInTheNextWave) {
         for _, id in ipairs {1, 3, 4} do player:AppendAction(id, skill "die", 0):SetSkillProperty("die", 1) end
         player:BeginSkill(7, {1}, skill "heal", 2, 0)
         player:AppendReviveEpisode(7, {1}, 0)
-        player:BeginSkill(4, {4}, skill "heal", 3, 0)
+        player:BeginSkill(4, {4}, skill "phoenix", 3, 0)
         player:AppendReviveEpisode(4, {4}, 0)
-        player:AppendModifyHp(4, 500, 0)
         play()
-        run(2)
-        same(hud(4).hp, 500, "who raises himself goes on with his skill")
+        same(player:GetRole(4, true):IsPlayingSkill(), true, "who raises himself goes on with his skill")
         same(player:GetRole(1, true).node.card.meshes[1].sharedMaterial:GetFloat "_Grayness", 0)
         player:GetRole(5, true):NotifyStartDead()
         player:ClearBattleRightPals()
