@@ -55,6 +55,7 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
         fs::rename(fresh, path);
     } catch (const std::exception&) {
         if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);  // so may this
+        if (fs::exists(path, ignored)) fs::remove(backup, ignored);
         throw;
     }
     fs::remove(backup);

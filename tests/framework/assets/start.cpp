@@ -105,8 +105,11 @@ TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
     });
     EXPECT_THAT(asked, ElementsAre(StartsWith("206"), StartsWith("200")));
     EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath("films/long.txt")));  // saved games need the room
-    EXPECT_ANY_THROW(M::SaveFile(content / "films/long.txt", Noise(3 << 20), ""));
-    EXPECT_FALSE(fs::exists(content / "films/long.txtbackup"));
+    // The first has no room for its backup either.
+    for (const std::string old : {"films/long.txt", "texts/hello.txt"}) {
+        EXPECT_ANY_THROW(M::SaveFile(content / old, Noise(3 << 20), ""));
+        EXPECT_FALSE(fs::exists(content / (old + "backup"))) << old;
+    }
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
