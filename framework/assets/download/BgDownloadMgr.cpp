@@ -205,11 +205,12 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
                 file->Length(0);
                 data->Offset = 0;
             }
+            CheckRoomFor(data->recLength - data->Offset);
         }
         file->WriteAt(task.StartPos + task.Length - length, piece, length);
         data->Offset += length;
     } catch (const std::exception& error) {
-        // The rest would only cost the player's data. What is there has filled the disk, and nothing could be saved any more.
+        // The rest would only cost the player's data. What is there may be what has filled the storage.
         task.State = TASK_STATE::Canceling;
         const std::string text = Format("BackgroundHttpError OnDataStream:taskid:{},url:{},mOffset:{},length:{},e:{}", data->Taskid,
                                         data->Url, FileSize(data->FullPath).value_or(0), length, error.what());

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/data/codec.h"
+#include "engine/device/app.h"
 #include "framework/assets/pools/GameObjectPool.h"
 
 #include <cerrno>
@@ -76,6 +77,12 @@ uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn) {
         if (goOn && !goOn()) throw Error(file.path + ": the check was ended");
     }
     return crc;
+}
+
+void CheckRoomFor(int64_t bytes) {
+    constexpr int64_t ForSavedGames = 2 << 20;
+    const std::string& storage = App::persistentPath();
+    if (std::filesystem::space(storage).available < uintmax_t(bytes + ForSavedGames)) throw Error(storage + " is nearly full");
 }
 
 FSMgr& FSMgr::Instance() {

@@ -32,6 +32,9 @@ private:
 // The CRC-32 of a whole file. `goOn` is asked for each piece; a false one ends it with an Error.
 uint32_t Crc32Of(const FileStream& file, const std::function<bool()>& goOn = {});
 
+// For what can be fetched again: an Error where it would take the last room, which saved games need.
+void CheckRoomFor(int64_t bytes);
+
 // Lends files to those who write them: each to one at a time, so that a download, a check and an unpacked archive never
 // meet in the same file. Any thread.
 class FSMgr : public std::enable_shared_from_this<FSMgr> {

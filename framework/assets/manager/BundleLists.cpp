@@ -149,8 +149,11 @@ bool AssetBundleManager::CheckSaveFile(const std::string& path, const std::strin
     }
     if (path.empty()) return true;
     // Without a place to keep it, the load goes on from memory.
-    if (Guarded(path, [&] { SaveFile(path, bytes, assetbundleName); }) && GetHashCheck(assetbundleName) != hashPersistent())
-        SaveLocalHash(assetbundleName);
+    const bool saved = Guarded(path, [&] {
+        CheckRoomFor(int64_t(bytes.size()));
+        SaveFile(path, bytes, assetbundleName);
+    });
+    if (saved && GetHashCheck(assetbundleName) != hashPersistent()) SaveLocalHash(assetbundleName);
     return true;
 }
 
