@@ -413,7 +413,10 @@ void Store(const std::string& name, const std::string& hash, std::string_view by
         std::ofstream file(fresh, std::ios::binary);
         file << bytes;
         file.close();
-        if (!file) throw Error("can't write " + path->string());
+        if (!file) {
+            fs::remove(fresh);  // it may be what has filled the storage
+            throw Error("can't write " + path->string());
+        }
         fs::rename(fresh, *path);
 
         static std::atomic<bool> trimming = false;

@@ -110,6 +110,8 @@ TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
         EXPECT_ANY_THROW(M::SaveFile(content / old, Noise(3 << 20), ""));
         EXPECT_FALSE(fs::exists(content / (old + "backup"))) << old;
     }
+    BundleCache::Store("films/long.txt", std::string(32, 'a'), Noise(3 << 20));
+    for (const auto& file : fs::recursive_directory_iterator(storage)) EXPECT_LT(FileSize(file.path()).value_or(0), room.rlim_cur) << file;
 }
 
 TEST_F(FirstStart, NeverKeepsABrokenOrForeignFile) {
