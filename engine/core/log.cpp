@@ -127,8 +127,10 @@ std::string FormatValues(std::string_view format, const FormatValue* values, siz
             if (spec.find('.') != spec.npos) {
                 print("f", v.f);
             } else {
-                const std::string shortest = v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
-                out.append(size_t(std::max(0, std::atoi(spec.c_str()) - int(shortest.size()))), spec[0] == '0' ? '0' : ' ') += shortest;
+                std::string shortest = v.kind == FormatValue::Float ? Shortest(float(v.f)) : Shortest(v.f);
+                const bool zeros = spec[0] == '0';
+                const int missing = std::atoi(spec.c_str()) - int(shortest.size());
+                out += shortest.insert(zeros && v.f < 0, size_t(std::max(missing, 0)), zeros ? '0' : ' ');  // behind the sign
             }
             break;
         }
