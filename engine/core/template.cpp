@@ -248,7 +248,10 @@ private:
 
         Json own = Json::object();  // but for what has parameters of its own below it
         for (auto& [key, raw] : json.members()) {
-            if (&json[key] != &raw && !IsComponentKey(key)) reading.Warn(raw, Format("the object's second \"{}\" holds, not this", key));
+            if (&json[key] != &raw && !IsComponentKey(key)) {
+                reading.Warn(raw, Format("the object's second \"{}\" holds, not this", key));
+                continue;
+            }
             if (key == "children" || key == "change" || key == "params" || key == "repeat" || key == "each") continue;
             Json value = Value(raw, parameters);
             if (value.isNull() && !raw.isNull()) continue;

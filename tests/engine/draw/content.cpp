@@ -161,6 +161,7 @@ TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
         EXPECT_TRUE(Level("\n" + std::string(text))) << text;
         EXPECT_THAT(errors, testing::HasSubstr(warning));
     }
+    EXPECT_EQ(Level(R"({"use": "gate", "num": 5, "num": 6})")->GetComponentInChildren<Gate>()->num, 6);
 }
 
 TEST_F(Content, WhatIsComputedOrViewedArrivesInTheCopy) {
