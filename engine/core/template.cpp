@@ -520,6 +520,7 @@ private:
         const Class* c = &as;
         if (colon != text.npos && !(c = FindClass(text.substr(colon + 1))))
             reading.Fail(json, Format("no class is called {}", text.substr(colon + 1)));
+        if (as.isObject && !c->Is(as)) reading.Fail(json, Format("no {} can stand here", c->name));
         if (c == &classOf<SceneObject> || c == &classOf<Object>) return o;
         if (c->isObject) {
             if (auto found = o->GetComponent(*c)) return found;

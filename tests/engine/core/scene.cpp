@@ -444,6 +444,7 @@ TEST_F(SceneTest, MistakesInTemplatesNameTheirLine) {
         {"{\n\"Probe\": {\n\"wrod\": 1}}", "t.prefab:3: Probe has no field wrod"},
         {"{\n\"Probe\": {\"word\": 1}}", "t.prefab:2: a text is expected here"},
         {"{\"name\": \"A\",\n\"Probe\": {\"friendly\": \"/A/B\"}}", "t.prefab:2: nothing stands at /A/B"},
+        {"{\n\"Probe\": {\"friendly\": \"@:Transform\"}}", "t.prefab:2: no engine.Transform can stand here"},
         {"{\n\"layer\": \"L99\"}", "t.prefab:2: no layer is called L99"},
         {"{\n\"wheels\": 4}", "t.prefab:2: an object has no \"wheels\""},
     };
