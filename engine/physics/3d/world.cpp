@@ -91,19 +91,28 @@ static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round
 static bool MeetsCoveredSide(const btManifoldPoint& p, const btCollisionObjectWrapper& thing, const btCollisionObjectWrapper& box) {
     if (!thing.m_shape->isPolyhedral() || box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
     if (!box.m_collisionObject->isStaticOrKinematicObject()) return false;
-    constexpr float hair = 0.01f;
-    auto& at = PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose;  // where its neighbours are known to be, if they move
-    const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin() - btVector3(hair, hair, hair),
-                    middle = at.invXform(thing.getWorldTransform().getOrigin()), push = p.m_normalWorldOnB * at.getBasis();
-    btVector3 nearest = middle;
-    nearest.setMax(-half);
-    nearest.setMin(half);
+    auto& at = box.getWorldTransform();
+    const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin(),
+                    middle = at.invXform(thing.getWorldTransform().getOrigin());
+    auto beyond = [&](int i) { return std::fabs(middle[i]) > half[i]; };
+    if (beyond(0) + beyond(1) + beyond(2) < 2) return false;  // it is right in front of one side
+    // Most things rest on the ground, and need no search.
+    const btVector3 down = ToBullet(Physics::gravity()), normal = p.m_normalWorldOnB,
+                    speed = static_cast<const btRigidBody*>(thing.m_collisionObject)->getLinearVelocity();
+    if (std::fabs(normal.dot(down)) > 0.99f * down.length() && std::fabs(speed.dot(down)) < 0.1f * down.length()) return false;
+
+    constexpr float hair = 0.005f;
     for (int i = 0; i < 3; ++i) {
-        btVector3 beside = nearest, past = middle - nearest;
-        past[i] = 0;
-        if (std::fabs(push[i]) < 0.1f || past.length() < 2 * hair) continue;  // it is right in front of that side
-        beside[i] += Sign(middle[i]) * 2 * hair;
-        if (Covered(at * beside, box.m_shape, thing.m_shape)) return true;
+        if (!beyond(i) || std::fabs(normal.dot(at.getBasis().getColumn(i))) < 0.1f) continue;
+        auto covered = [&](btVector3 place) {
+            const btVector3 inside = half - btVector3(hair, hair, hair);
+            place.setMax(-inside);
+            place.setMin(inside);
+            place[i] = Sign(middle[i]) * (half[i] + hair);
+            // Its neighbours, if they move, are known to be where it was itself.
+            return Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape);
+        };
+        if (covered(middle) && covered(at.invXform(p.m_positionWorldOnB))) return true;
     }
     return false;
 }

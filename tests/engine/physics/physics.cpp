@@ -983,6 +983,24 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     EXPECT_GT(box->transform->position().z, 48);
 }
 
+TEST_F(PhysicsTest, ARampEndsInAFloorOfBoxes) {
+    for (int i = 0; i < 20; ++i) Box("Tile", {i + 0.5f, -0.5f, 0}, {1, 1, 5});
+    const auto slope = Quaternion::Euler(0, 0, -10);
+    const Vector3 foot{10.1f, 0, 0};
+    auto ramp = Box("Ramp", foot + slope * Vector3(-2.5f, -0.5f, 0), {6, 1, 5}),
+         box = Box("Box", foot + slope * Vector3(-3, 1, 0), {2, 2, 2});
+    for (auto& o : {ramp, box}) o->transform->rotation(slope);
+    box->GetComponent<BoxCollider>()->material({.friction = 0});
+    Body(box);
+    float low = 0;
+    RunFor(3, [&] {
+        low = std::min(low, box->transform->TransformPoint({1, -1, 0}).y);
+        return false;
+    });
+    EXPECT_GT(low, -0.02f);
+    EXPECT_GT(box->transform->position().x, 12);
+}
+
 TEST_F(PhysicsTest, AFrozenBodyCarriesAnyWeight) {
     Body(Box("Shelf", {0, -0.25f, 0}, {4, 0.5f, 4}))->constraints(Freeze::All);
     auto ball = Ball("Ball", {0, 3, 0});
