@@ -337,8 +337,12 @@ struct TweenPass {
         if (end) Finish(s);
     }
     static void Kill(State& s, bool complete) {
-        if (complete) Complete(s);
-        if (!s.completing) Kill(s);
+        if (s.completing) return;
+        if (complete) {
+            s.autoKill = false;  // its endless steps would outlive it
+            Complete(s);
+        }
+        Kill(s);
     }
 
     using Found = std::vector<std::shared_ptr<State>>;
@@ -373,8 +377,9 @@ static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedS
 void Tweens::BeginFrom() {
     for (size_t i = 0; i < TweenPass::running.size(); ++i) {
         auto& s = *TweenPass::running[i];
-        const bool comes = s.backwards && s.playing && !s.started && !s.dead && !s.within && !s.mark.rests() && !s.Orphaned();
-        if (comes && !Guarded("tween", [&] { TweenPass::Begin(s); })) TweenPass::Kill(s);
+        const bool waits = s.backwards && s.playing && (!s.started || s.at < s.delay) && !s.dead && !s.within && !s.mark.rests();
+        if (!waits || s.Orphaned()) continue;
+        if (!Guarded("tween", [&] { s.started ? s.set(s.start) : TweenPass::Begin(s); })) TweenPass::Kill(s);
     }
 }
 static const AtStage stopped(Stage::Stopped, [] {

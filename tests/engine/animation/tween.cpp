@@ -221,6 +221,11 @@ TEST_F(TweenTest, SequencesRunInOrderOfTime) {
     Frames(5);
     EXPECT_THAT(heard, ElementsAre("a", "end"));
     EXPECT_EQ(x(), 5);
+    auto endless = Tweens::ScaleTo(box, 2, 0.1f).SetLoops(-1);
+    Tweens::Sequence().Append(Tweens::MoveX(box, 6, 0.3f)).Append(endless);
+    Tweens::KillTarget(box, true);
+    EXPECT_EQ(x(), 6);
+    EXPECT_FALSE(endless);
 
     // kept for another time; a tween for an ended one runs on its own; an empty one is fine
     heard.clear();

@@ -185,8 +185,12 @@ TEST_F(UiTest, AnItemSlidesToItsPlaceInTheList) {
     Make("First", {}, {50, 40}, row->transform);
     auto item = Make("Item", {}, {50, 40}, row->transform)->rectTransform();
     auto knocked = Make("Knocked", {}, {50, 40}, row->transform)->rectTransform();
-    Tweens::AnchoredMoveX(item, 500, 0.1f).SetFrom().SetDelay(0.1f);
+    Tweens::AnchoredMoveX(item, 500, 0.1f).SetFrom().SetDelay(0.2f);
     Tweens::PunchPosition(knocked, {30, 0, 0}, 0.1f);
+    Frame();
+    EXPECT_AT(500, -20, item->anchoredPosition());
+    RunFor(0.1);
+    Make("Last", {}, {50, 40}, row->transform);  // places them all again
     Frame();
     EXPECT_AT(500, -20, item->anchoredPosition());
     RunFor(0.5);
