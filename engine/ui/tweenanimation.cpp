@@ -38,14 +38,18 @@ void TweenAnimation::Awake() {
     auto sprite = GetComponent<SpriteRenderer>();
     auto image = GetComponent<Image>();
     const auto turn = std::max({std::abs(end.x), std::abs(end.y), std::abs(end.z)}) < 360 ? TurnMode::Shortest : TurnMode::FullTurns;
+    const Vector3 now = kind == TweenKind::Rotate ? t->eulerAngles() : t->localEulerAngles();
+    Vector3 angles = end;
+    for (int i = 0; i < 3; ++i)  // what is tilted stays so while it spins
+        if (turn == TurnMode::FullTurns && !relative && std::abs(end[i]) < 360) angles[i] = now[i] + DeltaAngle(now[i], end[i]);
     switch (kind) {
     case TweenKind::Move: tween = Tweens::MoveTo(t, end, duration); break;
     case TweenKind::LocalMove: tween = Tweens::LocalMoveTo(t, end, duration); break;
     case TweenKind::AnchoredMove:
         if (rect) tween = Tweens::AnchoredMoveTo(rect, end, duration);
         break;
-    case TweenKind::Rotate: tween = Tweens::RotateTo(t, end, duration, turn); break;
-    case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, end, duration, turn); break;
+    case TweenKind::Rotate: tween = Tweens::RotateTo(t, angles, duration, turn); break;
+    case TweenKind::LocalRotate: tween = Tweens::LocalRotateTo(t, angles, duration, turn); break;
     case TweenKind::Scale: tween = Tweens::ScaleTo(t, end, duration); break;
     case TweenKind::Color:
         tween = graphic ? Tweens::ColorTo(graphic, color, duration) : sprite ? Tweens::ColorTo(sprite, color, duration) : Tween();

@@ -94,10 +94,11 @@ TEST_F(SolverTest, TemplatesHoldTweens) {
 }
 
 TEST_F(SolverTest, ATemplatesTweenGoesAllTheWayRound) {
-    auto star = Instantiate(
-        ParseTemplate(R"({"TweenAnimation": {"kind": "LocalRotate", "end": [0, 0, 360], "duration": 0.4, "ease": "Linear"}})", "test"));
+    auto coin = Instantiate(ParseTemplate(
+        R"({"turn": [-10, 0, 0], "TweenAnimation": {"kind": "LocalRotate", "end": [-10, 360, 0], "duration": 0.4, "ease": "Linear"}})",
+        "test"));
     RunFor(0.1);
-    EXPECT_NEAR(star->transform->localEulerAngles().z, 90, 0.1);
+    EXPECT_LT(Quaternion::Angle(coin->transform->localRotation(), Quaternion::Euler(-10, 90, 0)), 0.1);
 }
 
 TEST_F(SolverTest, ATweenIsSetAfterItWasAdded) {
