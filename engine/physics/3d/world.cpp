@@ -48,6 +48,8 @@ static float BounceError(const btManifoldPoint& p, const Collider& a, const Coll
     return (gap > 0 ? gap : gap * solver.m_erp2) / Time::fixedStep() / closing;
 }
 
+static constexpr float joint = 0.07f;  // boxes that make a floor may lie so far apart
+
 // Whether another solid that stands there fills this place beside a box, for the one who comes along.
 static bool Covered(const btVector3& place, const btCollisionShape* box, const btCollisionShape* mover) {
     bool covered = false;
@@ -64,7 +66,7 @@ static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round
     int kind = round.m_shape->getShapeType();
     if (kind != SPHERE_SHAPE_PROXYTYPE && kind != CAPSULE_SHAPE_PROXYTYPE) return;
     if (box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE || !box.m_collisionObject->isStaticOrKinematicObject()) return;
-    constexpr float beyond = 0.07f, below = 0.002f;  // where the neighbour is looked for
+    constexpr float below = 0.002f;
     auto &onRound = roundIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
          &onBox = roundIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
     float sign = roundIsFirst ? 1 : -1;
@@ -74,7 +76,7 @@ static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round
     float side = Sign(std::exchange(aside[axis], 0.f)),
           half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin()[axis];
     if (aside.length2() < 1e-6f) return;
-    btVector3 probe = at.invXform(onBox) + aside.normalized() * beyond;
+    btVector3 probe = at.invXform(onBox) + aside.normalized() * joint;
     probe[axis] = side * (half - below);
     probe = at * probe;
     if (!Covered(probe, box.m_shape, round.m_shape)) return;
@@ -101,14 +103,14 @@ static bool MeetsCoveredSide(const btManifoldPoint& p, const btCollisionObjectWr
                     speed = static_cast<const btRigidBody*>(thing.m_collisionObject)->getLinearVelocity();
     if (std::fabs(normal.dot(down)) > 0.99f * down.length() && std::fabs(speed.dot(down)) < 0.1f * down.length()) return false;
 
-    constexpr float hair = 0.005f;
+    constexpr float below = 0.005f;
     for (int i = 0; i < 3; ++i) {
         if (!beyond(i) || std::fabs(normal.dot(at.getBasis().getColumn(i))) < 0.1f) continue;
         auto covered = [&](btVector3 place) {
-            const btVector3 inside = half - btVector3(hair, hair, hair);
+            const btVector3 inside = half - btVector3(below, below, below);
             place.setMax(-inside);
             place.setMin(inside);
-            place[i] = Sign(middle[i]) * (half[i] + hair);
+            place[i] = Sign(middle[i]) * (half[i] + joint);
             // Its neighbours, if they move, are known to be where it was itself.
             return Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape);
         };

@@ -956,8 +956,8 @@ TEST_F(PhysicsTest, ASplinterThatWasCutOffIsSolid) {
 }
 
 TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
-    auto early = Ball("Ball", {-1, 0.5f, 0});  // either may be the first of a pair
-    for (int i = 0; i < 30; ++i) Box("Tile", {0, -0.5f, 2.f * i}, {6, 1, 2});
+    auto early = Ball("Ball", {-1, 0.5f, 0});                                                   // either may be the first of a pair
+    for (int i = 0; i < 30; ++i) Box("Tile", {0, -0.5f, 2.f * i}, {6, 1, i < 15 ? 2 : 1.97f});  // the second half with joints
     auto capsule = CreateObject("Capsule");
     capsule->transform->position({1, 1, 0});
     capsule->AddComponent<CapsuleCollider>()->height(2);
