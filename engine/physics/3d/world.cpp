@@ -110,7 +110,8 @@ static bool MeetsCoveredSide(const btManifoldPoint& p, const btCollisionObjectWr
             const btVector3 inside = half - btVector3(below, below, below);
             place.setMax(-inside);
             place.setMin(inside);
-            place[i] = Sign(middle[i]) * (half[i] + joint);
+            // No farther than its middle: what falls into a joint itself meets both sides.
+            place[i] = Sign(middle[i]) * std::min(std::fabs(middle[i]), half[i] + joint);
             // Its neighbours, if they move, are known to be where it was itself.
             return Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape);
         };

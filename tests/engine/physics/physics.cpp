@@ -970,6 +970,9 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     auto tent = CreateObject("Tent");
     tent->AddComponent<MeshCollider>()->sharedMesh(pyramid);
     for (auto& o : {box, tent}) Body(o)->constraints(Freeze::Rotation);
+    auto edgeways = Box("Edgeways", {0, 2, 41}, {0.8f, 0.8f, 0.8f});  // falls on a joint
+    edgeways->transform->rotation(Quaternion::Euler(45, 0, 0));
+    Body(edgeways);
     RunFor(0.2);
     float hop = 0;
     for (int i = 0; i < 250; ++i) {
@@ -981,6 +984,7 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     EXPECT_LT(hop, 0.01f);
     EXPECT_NEAR(resting->transform->position().y, 0.5f, 0.01f);
     EXPECT_GT(box->transform->position().z, 48);
+    EXPECT_NEAR(edgeways->transform->position().y, 0.4f, 0.01f);
 }
 
 TEST_F(PhysicsTest, ARampEndsInAFloorOfBoxes) {
