@@ -44,14 +44,16 @@ struct Schemas {
 
     void Add(const proto::FileDescriptorProto& file) {
         const std::string bytes = file.SerializeAsString();
-        auto* there = pools.back().FindFileByName(file.name());
-        if (there && there->pool() != &pools.back()) there = nullptr;
+        const auto& now = pools.back();
+        auto* there = now.FindFileByName(file.name());
         bool same = there && known[file.name()] == bytes;
         for (int i = 0; same && i < there->dependency_count(); ++i)
-            same = there->dependency(i) == pools.back().FindFileByName(there->dependency(i)->name());
+            same = there->dependency(i) == now.FindFileByName(there->dependency(i)->name());
+        for (int i = 0; same && i < there->message_type_count(); ++i)  // another file may have replaced them
+            same = there->message_type(i) == now.FindMessageTypeByName(there->message_type(i)->full_name());
         if (same) return;
         FirstError clash, error;
-        if (there || !pools.back().BuildFileCollectingErrors(file, &clash)) {
+        if ((there && there->pool() == &now) || !pools.back().BuildFileCollectingErrors(file, &clash)) {
             pools.emplace_back(&pools.back());
             if (!pools.back().BuildFileCollectingErrors(file, &error)) {
                 pools.pop_back();

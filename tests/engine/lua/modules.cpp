@@ -6,6 +6,8 @@
 using namespace engine;
 using testing::HasSubstr;
 
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();
+
 static const char schema[] = R"(
 syntax = "proto3";
 package shop;
@@ -70,9 +72,30 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
             pb.load('syntax = "proto3"; message Coin { int32 ' .. field .. ' = 1; }', "coin.proto")
             pb.load(bag, "bag.proto")                                                                 -- the same, with another coin in it
             assert(pb.decode("Bag", pb.encode("Bag", {coin = {[field] = i}})).coin[field] == i)
+            pb.load('syntax = "proto3"; message Purse { int32 ' .. field .. ' = 1; }')                -- each under a name of its own
+            assert(pb.decode("Purse", pb.encode("Purse", {[field] = i}))[field] == i)
         end
     )lua",
             "=test");
+}
+
+TEST(Modules, MessagesThatAreLoadedAgainUnchangedTakeNoMemory) {
+    if (!__sanitizer_get_current_allocated_bytes) GTEST_SKIP() << "only the sanitizers count the memory in use";
+    LuaState lua;
+    lua.Run(R"lua(
+        local pb = require "pb"
+        function start(bag)
+            pb.load('syntax = "proto3"; message Coin { int32 worth = 1; }', "coin.proto")
+            pb.load('syntax = "proto3"; import "coin.proto"; message Bag { Coin ' .. bag .. ' = 1; }', "bag.proto")
+            collectgarbage()
+        end
+        start "coin"
+        for _ = 1, 3 do start "first" end  -- the game has been updated
+    )lua",
+            "=test");
+    const size_t before = __sanitizer_get_current_allocated_bytes();
+    lua.Run("for _ = 1, 100 do start 'first' end", "=test");
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), before + 100'000);
 }
 
 TEST(Modules, WhereTimeAndMemoryGo) {
