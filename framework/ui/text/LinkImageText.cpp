@@ -196,6 +196,7 @@ std::string LinkImageTextEx::GetOutputText(const std::string& outputText) {
     return MarkLinks(outputText, colorHex_);
 }
 void LinkImageTextEx::colorHex(const std::string& v) {
+    if (v == colorHex_) return;  // perhaps set by a patch of what follows
     colorHex_ = v;
     SetVerticesDirty();
 }

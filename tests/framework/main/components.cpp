@@ -352,16 +352,24 @@ TEST_F(ComponentsTest, WhatScriptsSetOnAShownControlIsSeen) {
 }
 
 TEST_F(ComponentsTest, APatchedTextMayKeepItsPictures) {
-    auto screen = Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Say", "Dravo.UI.LinkImageText": {}}]})");
+    auto screen = Make(R"({"name": "Screen", "Canvas": {}, "children": [{"name": "Say", "Dravo.UI.LinkImageText": {}},
+        {"name": "Link", "Dravo.UI.SpritePools": {}, "Dravo.UI.LinkImageTextEx": {}}]})");
     Set("say", screen->transform->Find("Say")->GetComponent<Text>());
+    Set("link", screen->transform->Find("Link")->GetComponent<Text>());
     Run(R"lua(
         native.replace(CS.Dravo.UI.LinkImageText, "UpdateQuadImage", function(self)
             hear(self.text)
             self.m_OutputText, self.m_ImagesPool = self.text, {}            -- no news, or this would never end
         end)
         say.text = "new"
+        native.replace(CS.Dravo.UI.LinkImageTextEx, "GetOutputText", function(self, text)
+            self.colorHex = "red"                                           -- the same again is no news either
+            return text .. "!"
+        end)
+        link.text = "shop"
+        hear(link.m_OutputText)
     )lua");
-    EXPECT_EQ(Heard(), "new;");
+    EXPECT_EQ(Heard(), "new;shop!;");
 }
 
 TEST_F(ComponentsTest, CallbacksAtPointsOfAClip) {
