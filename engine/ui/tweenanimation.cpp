@@ -37,11 +37,13 @@ void TweenAnimation::Awake() {
     auto group = GetComponent<CanvasGroup>();
     auto sprite = GetComponent<SpriteRenderer>();
     auto image = GetComponent<Image>();
-    const auto turn = std::max({std::abs(end.x), std::abs(end.y), std::abs(end.z)}) < 360 ? TurnMode::Shortest : TurnMode::FullTurns;
+    const bool spins = (kind == TweenKind::Rotate || kind == TweenKind::LocalRotate) &&
+                       std::max({std::abs(end.x), std::abs(end.y), std::abs(end.z)}) >= 360;
+    const auto turn = spins ? TurnMode::FullTurns : TurnMode::Shortest;
     const Vector3 now = kind == TweenKind::Rotate ? t->eulerAngles() : t->localEulerAngles();
     Vector3 angles = end;
-    for (int i = 0; i < 3; ++i)  // what is tilted stays so while it spins
-        if (turn == TurnMode::FullTurns && !relative && std::abs(end[i]) < 360) angles[i] = now[i] + DeltaAngle(now[i], end[i]);
+    for (int i = 0; i < 3; ++i)  // what is tilted stays so while it spins, also when it is tilted before it begins
+        if (spins && !relative) angles[i] = std::abs(end[i]) < 360 ? DeltaAngle(now[i], end[i]) : end[i] - now[i];
     switch (kind) {
     case TweenKind::Move: tween = Tweens::MoveTo(t, end, duration); break;
     case TweenKind::LocalMove: tween = Tweens::LocalMoveTo(t, end, duration); break;
@@ -71,8 +73,8 @@ void TweenAnimation::Awake() {
     }
     if (!tween) return LogWarning(Format("{}: there is nothing here that the tween could move", name()));
     Tweens::MarkOfTemplate(tween);
-    tween.SetDelay(delay).SetLoops(loops, loopKind).SetRelative(relative).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);
-    tween.SetSpeedBased(speedBased).SetId(id);
+    tween.SetDelay(delay).SetLoops(loops, loopKind).SetFrom(from).SetUnscaled(unscaled).SetAutoKill(autoKill);
+    tween.SetRelative(relative || spins).SetSpeedBased(speedBased).SetId(id);
     if (curve.keys.empty()) tween.SetEase(ease);
     else tween.SetEase(curve);
     tween.OnComplete([self = Ref(this)] { self->onComplete(); });

@@ -97,8 +97,11 @@ TEST_F(SolverTest, ATemplatesTweenGoesAllTheWayRound) {
     auto coin = Instantiate(ParseTemplate(
         R"({"turn": [-10, 0, 0], "TweenAnimation": {"kind": "LocalRotate", "end": [-10, 360, 0], "duration": 0.4, "ease": "Linear"}})",
         "test"));
+    auto other = Instantiate(coin);
+    other->transform->localRotation(Quaternion::Euler(20, 0, 0));  // lies on a slope
     RunFor(0.1);
     EXPECT_LT(Quaternion::Angle(coin->transform->localRotation(), Quaternion::Euler(-10, 90, 0)), 0.1);
+    EXPECT_LT(Quaternion::Angle(other->transform->localRotation(), Quaternion::Euler(20, 90, 0)), 0.1);
 }
 
 TEST_F(SolverTest, ATweenIsSetAfterItWasAdded) {
