@@ -520,12 +520,13 @@ private:
         const Class* c = &as;
         if (colon != text.npos && !(c = FindClass(text.substr(colon + 1))))
             reading.Fail(json, Format("no class is called {}", text.substr(colon + 1)));
-        if (as.isObject && !c->Is(as)) reading.Fail(json, Format("no {} can stand here", c->name));
-        if (c == &classOf<SceneObject> || c == &classOf<Object>) return o;
-        if (c->isObject) {
-            if (auto found = o->GetComponent(*c)) return found;
-        } else if (o->components().size() > 1) return o->components()[1];  // an interface: name the class where others stand before it
-        reading.Fail(json, Format("{} has no {}", text, c->name ? c->name : "such component"));
+        if (!c->isObject && o->components().size() > 1)
+            return o->components()[1];  // an interface: name the class where others stand before it
+        const bool whole = c == &classOf<SceneObject> || c == &classOf<Object>;
+        const Ref<Object> found = whole ? Ref<Object>(o) : o->GetComponent(*c);
+        if (!found) reading.Fail(json, Format("{} has no {}", text, c->name ? c->name : "such component"));
+        if (as.isObject && !found->type().Is(as)) reading.Fail(json, Format("no {} can stand here", found->type().name));
+        return found;
     }
 
     std::shared_ptr<CallTarget> Call(const Json& json, const Signature& signature) {

@@ -122,6 +122,12 @@ TEST_F(UiTest, ACopyTellsNobody) {
     EXPECT_EQ(copy->GetComponent<Dropdown>()->value(), 1);
 }
 
+TEST_F(UiTest, ATemplateMayNameAPartByItsBase) {
+    auto bar =
+        ParseTemplate(R"({"Slider": {"handleRect": "@Knob:Transform"}, "children": [{"name": "Knob", "RectTransform": {}}]})", "test");
+    EXPECT_EQ(bar->GetComponent<Slider>()->handleRect, bar->transform->child(0));
+}
+
 TEST_F(UiTest, AChoiceShowsItsNewOptions) {
     auto choice = Make("Choice", {}, {100, 100})->object->AddComponent<Dropdown>();
     choice->captionText = Make<Text>("Label", {}, {100, 100}, choice->transform);
