@@ -12,9 +12,12 @@ game = {onUpdate = {}, time = 0, changed = -1, pressed = 0}    -- changed: when 
 
 -- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
+-- What wants its turn in each frame goes into game.onUpdate. An error there stops nothing else: neither timers nor the back key.
+local function tell(e) CS.Dravo.Base.LogDebug.LogError(debug.traceback(tostring(e), 2), "Update") end
+
 function Update(seconds)
     game.time = game.time + seconds
-    for _, f in ipairs(game.onUpdate) do f(seconds) end
+    for _, f in ipairs(game.onUpdate) do xpcall(f, tell, seconds) end
 end
 
 CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(paused) print(paused and "paused" or "resumed") end)
@@ -23,6 +26,7 @@ CS.Dravo.Script.MainLoop.Instance:RegisterApplicationPauseHandler(function(pause
 
 local timers = CS.Dravo.Script.BaseObject.New()
 function game.after(seconds, f)
+    if not f then error("game.after: a function is missing", 2) end        -- as in game.after(1, start())
     return timers:AddTimer(seconds, function() f() return -1 end)          -- the result is the next interval; below 0 it ends
 end
 
@@ -35,6 +39,8 @@ local screens, opening, wait = {}, nil, nil
 -- `fill` gets the screen's object. What it returns first is called by the back key in place of game.close, and answers false for
 -- "nothing to go back from"; the second is called in each frame while the screen is on top.
 function game.show(path, fill)
+    path = path:lower()                                -- as files are packed
+    if opening and not screens[1] then return game.after(0, function() game.show(path, fill) end) end      -- the menu is the first
     local wish = {path = path, fill = fill, since = game.time}
     if opening and opening.path == path then opening.fill = fill return end       -- a double click, or another level
     opening = wish                                     -- the last one holds: what can't be loaded is in nobody's way
@@ -59,6 +65,7 @@ table.insert(game.onUpdate, function(seconds)
 end)
 
 function game.close()
+    if not screens[2] then return end                  -- the menu stays, as when a timer closes what the back key has closed before
     local screen = table.remove(screens)
     screen.object:SetActive(false)                     -- a second finger may be lifted from its button in this very frame
     screen.object:Destroy(0)

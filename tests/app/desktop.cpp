@@ -27,6 +27,8 @@ struct Desktop : Test {
 
     // A long menu, and scripts that keep what is typed in the gallery.
     void SetUp() override {
+        const char* built = std::getenv("GAMES");  // by tests.cmake
+        if (built && built != std::string("all")) GTEST_SKIP() << "it plays a game";
         fs::copy("content", content, fs::copy_options::recursive);
         for (auto& game : fs::directory_iterator(content + "/games"))
             if (game.path().stem() != "Pemoski") fs::remove(game);

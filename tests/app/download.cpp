@@ -7,7 +7,7 @@ using namespace testing;
 
 namespace {
 
-std::string Program(const char* name) { return fs::read_symlink("/proc/self/exe").parent_path() / name; }
+std::string Program(const char* name) { return fs::relative(fs::read_symlink("/proc/self/exe").parent_path()) / name; }
 
 struct Download : Test {
     static constexpr size_t Size = 3 << 20;

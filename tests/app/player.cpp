@@ -18,7 +18,7 @@ std::string Read(const fs::path& path) {
 class Played {
 public:
     explicit Played(const std::string& options, bool headless = true) {
-        auto program = fs::read_symlink("/proc/self/exe").parent_path() / "player";
+        auto program = fs::relative(fs::read_symlink("/proc/self/exe").parent_path()) / "player";  // the folder above may have a quote
         pipe_ = popen(
             ("env -u DISPLAY -u WAYLAND_DISPLAY '" + program.string() + (headless ? "' --headless " : "' ") + options + " 2>&1").c_str(),
             "r");
@@ -55,7 +55,11 @@ private:
 struct Player : Test {
     const std::string folder = TempDir() + "player-test-" + std::to_string(getpid());
 
-    void SetUp() override { fs::create_directories(folder); }
+    void SetUp() override {
+        const char* built = std::getenv("GAMES");  // by tests.cmake
+        if (built && built != std::string("all")) GTEST_SKIP() << "it plays several games";
+        fs::create_directories(folder);
+    }
     void TearDown() override { fs::remove_all(folder); }
 
     // The option for a content folder in which one file holds this text.
@@ -170,6 +174,19 @@ TEST_F(Player, WhoHasLeftTheAppFindsTheLevelPaused) {
     std::ofstream(folder + "/content/luascript/init.lua", std::ios::app)
         << "table.insert(game.onUpdate, function() CS.Dravo.Script.MainLoop.Instance:OnApplicationPause(true) end)";
     EXPECT_THAT(Played(options + " --seconds 2").output(), AllOf(HasSubstr("paused"), Not(HasSubstr("Onward is not on the screen"))));
+}
+
+TEST_F(Player, AScriptThatFailsInEachFrameOrClosesTooMuchLeavesTheMenu) {
+    const std::string options = SmallContent() + " --seconds 2";
+    std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << R"(
+        table.insert(game.onUpdate, 1, function() missing.x = 1 end)
+        game.show "menu/star.prefab"
+        game.after(0, function()                               -- when the menu opens
+            game.after(1, function() game.close() game.close() print(CS.SceneObject.Find 'Menu(Clone)') end)
+        end))";
+    Played run(options);
+    EXPECT_THAT(run.Lines("info "), Contains(HasSubstr("Menu(Clone)")));
+    EXPECT_THAT(run.Lines("error "), Contains(HasSubstr("attempt to index global 'missing'")));
 }
 
 TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {

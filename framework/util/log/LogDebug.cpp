@@ -41,6 +41,9 @@ static std::atomic<uint32_t> maxFileCount = 50, deleteFileCount = 20;
 static const BeginsAnew limits(maxSize, maxFileCount, deleteFileCount);
 
 std::shared_ptr<LogDebug> LogDebug::Instance() {
+    static const int ends [[maybe_unused]] = std::atexit([] {  // before what its threads use
+        if (instance) instance->End();
+    });
     if (!instance) instance = std::make_shared<LogDebug>();
     return instance;
 }

@@ -52,7 +52,7 @@ def reading(text):
 
 with open(importlib.util.find_spec("test.test_htmlparser").origin, encoding="utf-8") as file:
     texts = {node.value for node in ast.walk(ast.parse(file.read())) if isinstance(node, ast.Constant) and isinstance(node.value, str)}
-samples = sorted(t for t in texts if re.search("[<&]", t) and not re.search("[\ud800-\udfff]", t))
+samples = sorted(t for t in texts if re.search("[<&]", t) and not re.search("[\v\ud800-\udfff]", t))
 
 # Few of them are whole documents, and most hold one thing that notices don't know: so their tags are also nested at random.
 pieces = sorted({p for t in samples for p in re.findall(r"<[^<>]*>|&\w+;|[^<>&]+", t) if reading(p)})

@@ -99,7 +99,7 @@ static void Read(const List<Ref<HtmlItem>>& items, List<std::string>& read) {
 }
 
 TEST(HtmlToRtf, ReadsTheSamplesOfARealParserAsThatDoes) {
-    Peer python({"python3", "tests/framework/ui/html-samples.py"});
+    Peer python({"/usr/bin/python3", "tests/framework/ui/html-samples.py"});
     Json samples = Json::Parse(python.Line(120), "samples");
     auto h = HtmlToRtf::Instance();
     int compared = 0, unclosed = 0;

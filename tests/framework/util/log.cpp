@@ -54,6 +54,14 @@ using LogLines = ServiceTest;
 
 }
 
+TEST_F(LogThreads, TheProgramMayEndWhileTheyWrite) {
+    auto end = [&] {
+        for (int i = 0; i < 3000; ++i) log->PushLog("the last words", "", LogType::Log);
+        std::exit(0);
+    };
+    EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(LogThreads, EightLoseNothing) {
     constexpr int each = 3000 / 8;  // together they could fill the queue
     LogDebug::Listen(true);
