@@ -63,10 +63,10 @@ public:
         };
         if (!await([] { return Scripts().Get<LuaFunction>("OpenLevel"); })) return;
         *heard_ = {.level = true, .time = time()};
-        const Callback<void(std::string, Value)> listener = [heard = heard_](std::string message, Value values) {
+        const Callback<void(std::string, List<Value>)> listener = [heard = heard_](std::string message, List<Value> values) {
             if (message != "Finish") return;
             if (heard->results.empty()) heard->first = heard->time;
-            heard->results.Add(values ? message + " " + values.text() : message);
+            heard->results.Add(values.empty() ? message : message + " " + Value(values).text());
         };
         Scripts().Set("HearLevel", listener);
         Random::Seed(seed);  // whatever came before has drawn

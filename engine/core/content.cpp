@@ -28,15 +28,16 @@ int EditDistance(std::string_view a, std::string_view b) {
     return d[a.size()][b.size()];
 }
 
-std::string Known(std::string_view wrong, std::vector<std::string> names) {
-    constexpr size_t most = 60, similar = 6;
+std::string Known(std::string_view wrong, std::vector<std::string> names, size_t most) {
+    constexpr size_t similar = 6;
     std::erase(names, "");
     const bool many = names.size() > most;
     if (many) {
-        std::ranges::stable_sort(names, {}, [&](const std::string& name) {  // the namespace may be what was forgotten
-            return std::min(EditDistance(wrong, name), EditDistance(wrong, name.substr(name.rfind('.') + 1)));
-        });
-        names.resize(similar);
+        std::multimap<int, std::string> byDistance;
+        for (auto& name : names)  // the namespace may be what was forgotten
+            byDistance.emplace(std::min(EditDistance(wrong, name), EditDistance(wrong, name.substr(name.rfind('.') + 1))), name);
+        names.clear();
+        for (auto i = byDistance.begin(); names.size() < similar; ++i) names.push_back(i->second);
     }
     std::string text;
     for (auto& name : names) text += (!text.empty() ? ", " : many ? "; similar: " : "; known: ") + name;

@@ -19,8 +19,8 @@ struct InFile {
 std::optional<std::string> ReadFile(const std::string& path, std::string& place);  // also tells its place, for messages
 bool IsBuiltIn(const std::string& name);                                           // "shape:box"
 
-// The end of a message about an unknown name: "; known: a, b". Of very many, the most similar.
-std::string Known(std::string_view wrong, std::vector<std::string> names);
+// The end of a message about an unknown name: "; known: a, b". Of more than `most`, those that are most similar.
+std::string Known(std::string_view wrong, std::vector<std::string> names, size_t most = 60);
 int EditDistance(std::string_view a, std::string_view b);  // whatever the case; swapped neighbours count once
 
 // Puts values in the place of "$name", "text $name" and "=$name * 2". Throws Error with `place` and the line.

@@ -247,7 +247,7 @@ static std::string Readable(const Type& t, void* p) {
         return "[" + out + "]";
     case Kind::Record:
         for (auto& f : t.cls->Ready().fields)
-            if (void* at = f.Address(p)) out += (out.empty() ? "" : ", ") + Readable(*f.type, at);
+            if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) out += (out.empty() ? "" : ", ") + Readable(*f.type, at);
         return "(" + out + ")";
     default: return "(a value)";
     }

@@ -642,6 +642,22 @@ static engine::Class& Given(const engine::Class* c) {  // by a script
     if (!c) throw engine::Error("a class expected, not nil");
     return const_cast<engine::Class&>(*c);
 }
+static List<Ref<Component>> Only(const engine::Class* c, List<Ref<Component>> all) {
+    std::erase_if(all, [&wanted = Given(c)](auto& component) { return !component->type().Is(wanted); });
+    return all;
+}
+static Ref<Component> First(const List<Ref<Component>>& all) { return all.empty() ? nullptr : all[0]; }
+// The same of an object and of a component.
+#define SEARCHES(o)                                                                                \
+    METHOD(GetComponent, [](Ref<Self> self, const Class* c) { return o->GetComponent(Given(c)); }) \
+    METHOD(GetComponents, [](Ref<Self> self, const Class* c) { return Only(c, o->components()); }) \
+    METHOD(GetComponentsInChildren, [](Ref<Self> self, const Class* c, bool inactiveToo = false) { \
+        return Only(c, o->GetComponentsInChildren<Component>(inactiveToo));                        \
+    })                                                                                             \
+    METHOD(GetComponentInChildren, [](Ref<Self> self, const Class* c, bool inactiveToo = false) {  \
+        return First(Only(c, o->GetComponentsInChildren<Component>(inactiveToo)));                 \
+    })                                                                                             \
+    METHOD(GetComponentInParent, [](Ref<Self> self, const Class* c) { return First(Only(c, o->GetComponentsInParent<Component>())); })
 // What holds a scene together is not for scripts to change.
 #define LINK(f) ENGINE_TABLE(ENGINE_MEMBER(f, f, offsetof(Self, f), engine::Field::State | engine::Field::Constant))
 
@@ -655,7 +671,7 @@ DESCRIBE(engine::Component, Object) {
            [](Ref<Component> self, const std::string& method, float first, float interval) { self->CallEvery(method, first, interval); })
     METHOD(CancelCalls, [](Ref<Component> self, const std::string& method) { self->CancelCalls(method); })
     METHOD(CallPending, [](Ref<Component> self, const std::string& method) { return self->CallPending(method); })
-    METHOD(GetComponent, [](Ref<Component> self, const Class* c) { return self->object->GetComponent(Given(c)); })
+    SEARCHES(self->object)
     // Scripts get routines from native operations and hand them to a component to run.
     METHOD(StartRoutine, [](Ref<Component> self, const std::shared_ptr<Routine>& task) {
         return self->StartRoutine(task ? std::move(*task) : Routine());
@@ -664,9 +680,12 @@ DESCRIBE(engine::Component, Object) {
 }
 DESCRIBE(engine::Transform, Component) {
     VIEWS(localPosition, localRotation, localEulerAngles, localScale, position, rotation, eulerAngles, worldScale, right, up, forward,
-          parent, root, childCount, siblingIndex)
+          parent, root, children, childCount, siblingIndex)
     METHODS(SetPlace, Translate, Rotate, RotateAround, LookAt, TransformPoint, TransformVector, TransformDirection, InverseTransformPoint,
             InverseTransformVector, InverseTransformDirection, SetParent, IsChildOf, SetFirst, SetLast)
+    METHOD(Translate, [](Ref<Transform> self, float x, float y, float z) { self->Translate({x, y, z}); })
+    METHOD(Rotate, [](Ref<Transform> self, float x, float y, float z) { self->Rotate({x, y, z}); })
+    METHOD(LookAt, [](Ref<Transform> self, Ref<Transform> target) { self->LookAt(target->position()); })
     METHOD(GetChild, [](Ref<Transform> self, int i) { return self->child(i); })
     METHOD(Find, [](Ref<Transform> self, const std::string& path) { return self->Find(path); })
 }
@@ -675,17 +694,13 @@ DESCRIBE(engine::SceneObject, Object) {
     LINK(transform)
     VIEWS(activeSelf, active, scene)
     METHODS(SetActive)
-    METHOD(GetComponent, [](Ref<SceneObject> self, const Class* c) { return self->GetComponent(Given(c)); })
-    METHOD(GetComponents, [](Ref<SceneObject> self, const Class* c) {
-        List<Ref<Component>> all;
-        for (auto& component : self->components())
-            if (component->type().Is(Given(c))) all.Add(component);
-        return all;
-    })
+    SEARCHES(self)
     METHOD(AddComponent, [](Ref<SceneObject> self, const Class* c) { return self->AddComponent(Given(c)); })
     METHOD(New, [](const std::string& name, Ref<Transform> parent) { return CreateObject(name, parent); })
     METHOD(Copy, [](Ref<SceneObject> original, Ref<Transform> parent) { return Instantiate(original, parent); })
     METHOD(Find, [](const std::string& path) { return engine::Find(path); })
+    METHOD(FindByTag, [](const std::string& tag) { return engine::FindByTag(tag); })
+    METHOD(FindAllByTag, [](const std::string& tag) { return engine::FindAllByTag(tag); })
     METHOD(Destroy, [](Ref<SceneObject> self, float delay = 0) { engine::Destroy(self, delay); })
     METHOD(KeepAcrossScenes, [](Ref<SceneObject> self) { engine::KeepAcrossScenes(self); })
 }

@@ -52,13 +52,14 @@ void JsonReading::Finish(void* owner, const Class& c) { CallJsonHook(owner, c, "
 void JsonReading::Member(void* owner, const Class& c, std::string_view name, const Json& json) const {
     auto* f = c.FindField(name);
     if (!f || f->flags & Field::Static || (f->get && !f->set)) {
-        if (!strict) return;
+        if (!strict && (f || file == "json")) return;  // who sends JSON may know more
         if (f) Fail(json, Format("{}.{} can't be set", c.name, name));
         std::vector<std::string> known;
         for (auto* k = &c; k && k != &classOf<Component>; k = k->base)
             for (auto& other : k->fields)
                 if (!(other.flags & (Field::Static | Field::State)) && (!other.get || other.set)) known.push_back(other.name);
-        Fail(json, Format("{} has no field {}{}", c.name, name, Known(name, known)));
+        const auto slip = Format("{} has no field {}{}", c.name, name, Known(name, known));
+        return strict ? Fail(json, slip) : Warn(json, slip);
     }
     if (!strict && json.isNull() && (f->type->kind <= Kind::Text || f->type->kind == Kind::Record)) return;  // these know no "none"
     if (!f->get) return Value(f->Address(owner), *f->type, json);
@@ -264,7 +265,7 @@ struct OneDeeper {
 
 static Json TableToJson(const LuaTable& table) {
     const int length = table.length();
-    bool isList = length;
+    bool isList = table.isList();
     if (isList)
         table.Each([&](const Value& key, const Value&) {  // a list would lose what has other keys
             const int* i = key.If<int>();
@@ -272,7 +273,9 @@ static Json TableToJson(const LuaTable& table) {
         });
     Json all = isList ? Json::list() : Json::object();
     for (int i = 1; isList && i <= length; ++i) all.Add(ToJson(table.Get(i)));
-    if (!isList) table.Each([&](const Value& key, const Value& item) { all.Append(key.text(), ToJson(item)); });
+    std::map<std::string, Json> members;  // in one order, wherever the table has them
+    if (!isList) table.Each([&](const Value& key, const Value& item) { members[key.text()] = ToJson(item); });
+    for (auto& [name, member] : members) all.Append(name, std::move(member));
     return all;
 }
 

@@ -8,7 +8,7 @@ namespace engine {
 // enumeration values by name; colours also as "#ff8800". A class that describes a method OnAfterDeserialize hears when it has been
 // read, one with OnBeforeSerialize before it is written.
 struct JsonReading {
-    std::string file = "json";  // for messages
+    std::string file = "json";  // for messages; in a named one unknown fields are told even when they are skipped
     bool strict = false;        // an unknown field or a null is an error, as in what people write; else skipped
     std::function<Ref<Object>(const Json&, const Class&)> object;  // what a text names; without it references stay as they are
     std::function<std::shared_ptr<CallTarget>(const Json&, const Signature&)> call;

@@ -139,6 +139,7 @@ void PushClass(lua_State* L, const Class& c);  // the table that scripts know th
 void OpenClasses(lua_State* L);                // leaves CS on the stack
 void OpenCollections(lua_State* L);            // pairs, ipairs and unpack for native lists and maps too
 int DropBox(lua_State* L);
+int ToText(lua_State* L);           // for print
 int ClearCollection(lua_State* L);  // native.clear(list, map or event)
 int Replace(lua_State* L);          // native.replace(class, "Method" or "Method(int)", function or nil)
 
@@ -156,6 +157,8 @@ bool Take(lua_State* L, int index, const Type& type, void* value);  // false: it
 // For a field or an item, which native code uses later: nil suits no plain shared pointer there, whose use nobody would check.
 bool TakeToKeep(lua_State* L, int index, const Type& type, void* value);
 Value TakeAny(lua_State* L, int index);
+// A native list or map, or a table that shows another one by its `__pairs`: what such a loop finds, as a new table. Else itself.
+int AsPlainTable(lua_State* L, int index);
 std::string Wanted(const Type& type);                             // "a number"
 std::string Mismatch(lua_State* L, int index, const Type& type);  // "a number expected, not a text"
 bool SameType(const Type& a, const Type& b);

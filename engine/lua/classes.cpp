@@ -1,6 +1,7 @@
 // Native classes as scripts see them: CS.Namespace.Class with its static side, and the members of what New() and native
 // code hand out. Everything follows from the class descriptions, when a class is first used.
 #include "engine/lua/binding.h"
+#include "engine/core/content.h"
 #include <map>
 
 namespace engine {
@@ -235,46 +236,60 @@ void PushMembers(lua_State* L, const Class* c, bool statics) {  // the base's fi
     for (auto* k : line) AddMembers(L, *k, tables, statics);
 }
 
+// For a message: those keys of the tables, or without any the classes, that a wrong name may mean.
+int Similar(lua_State* L) {
+    std::vector<std::string> names;
+    const int top = lua_gettop(L);
+    for (int i = 2; i <= top; ++i)
+        for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1))
+            if (const std::string_view name = lua_tostring(L, -2); !name.starts_with("__")) names.emplace_back(name);
+    if (top == 1)
+        for (auto* c : AllClasses()) names.push_back(c->name);
+    const char* wrong = lua_tostring(L, 1);
+    lua_pushstring(L, wrong ? Known(wrong, names, 6).c_str() : "");
+    return 1;
+}
+
 // In Lua, since a call from compiled Lua code into C costs more than the whole look-up.
 const char instanceAccess[] = R"lua(
-local methods, get, set, name = ...
+local methods, get, set, name, similar = ...
 return function(object, key)
     local method = methods[key]
     if method then return method end
     local getter = get[key]
     if getter then return getter(object) end
-    error(name .. " has no member '" .. tostring(key) .. "'", 2)
+    error(name .. " has no member '" .. tostring(key) .. "'" .. similar(key, methods, get), 2)
 end, function(object, key, value)
     local setter = set[key]
-    if not setter then error(name .. " has no member '" .. tostring(key) .. "' that can be set", 2) end
+    if not setter then error(name .. " has no member '" .. tostring(key) .. "' that can be set" .. similar(key, set), 2) end
     return setter(object, value)           -- a tail call, so that an error names the script's own line
 end
 )lua";
 
 const char staticAccess[] = R"lua(
-local get, set, name, nested = ...
+local get, set, name, nested, similar = ...
 return function(class, key)
     local getter = get[key]
     if getter then return getter() end
     local inner = nested(tostring(key))
-    if not inner then error(name .. " has no static member '" .. tostring(key) .. "'", 2) end
+    if not inner then error(name .. " has no static member '" .. tostring(key) .. "'" .. similar(key, class, get), 2) end
     rawset(class, key, inner)
     return inner
 end, function(class, key, value)
     local setter = set[key]
-    if not setter then error(name .. " has no static member '" .. tostring(key) .. "' that can be set", 2) end
+    if not setter then error(name .. " has no static member '" .. tostring(key) .. "' that can be set" .. similar(key, set), 2) end
     return setter(nil, value)
 end
 )lua";
 
 // A namespace is a table that finds its classes by name and keeps them.
 const char namespaces[] = R"lua(
-local find, exists = ...
+local find, exists, similar = ...
 local function namespace(prefix)
     return setmetatable({}, {__index = function(space, key)
         local name = prefix .. tostring(key)
         local inner = find(name) or exists(name .. ".") and namespace(name .. ".")
-        if not inner then error("no class or namespace '" .. name .. "'", 2) end
+        if not inner then error("no class or namespace '" .. name .. "'" .. similar(name), 2) end
         rawset(space, key, inner)
         return inner
     end})
@@ -319,6 +334,11 @@ int DropBox(lua_State* L) {
     return 0;
 }
 
+int ToText(lua_State* L) {
+    lua_pushstring(L, TakeAny(L, 1).text().c_str());
+    return 1;
+}
+
 void PushMetatable(lua_State* L, const Class* c, const Type* type) {
     auto& machine = *LuaMachine::Of(L);
     if (type) return lua_rawgeti(L, LUA_REGISTRYINDEX, machine.collections);
@@ -331,6 +351,8 @@ void PushMetatable(lua_State* L, const Class* c, const Type* type) {
     int meta = lua_gettop(L);
     lua_pushcfunction(L, DropBox);
     lua_setfield(L, meta, "__gc");
+    lua_pushcfunction(L, Safe<ToText>);
+    lua_setfield(L, meta, "__tostring");
     PushChunk(L, instanceAccess, "=members");
     PushMembers(L, c, false);
     // Methods such as __add and __eq make a record's operators.
@@ -341,7 +363,8 @@ void PushMetatable(lua_State* L, const Class* c, const Type* type) {
         lua_rawset(L, meta);
     }
     lua_pushstring(L, c->name ? c->name : "an undescribed class");
-    lua_call(L, 4, 2);
+    lua_pushcfunction(L, Safe<Similar>);
+    lua_call(L, 5, 2);
     lua_setfield(L, meta, "__newindex");
     lua_setfield(L, meta, "__index");
     lua_pushvalue(L, meta);
@@ -391,7 +414,8 @@ void PushClass(lua_State* L, const Class& c) {
     lua_pushstring(L, c.name);
     lua_pushlightuserdata(L, const_cast<Class*>(&c));
     lua_pushcclosure(L, Safe<FindNested>, 1);
-    lua_call(L, 4, 2);
+    lua_pushcfunction(L, Safe<Similar>);
+    lua_call(L, 5, 2);
     lua_setfield(L, meta, "__newindex");
     lua_setfield(L, meta, "__index");
     lua_setmetatable(L, methods);
@@ -410,7 +434,8 @@ void OpenClasses(lua_State* L) {
     PushChunk(L, namespaces, "=CS");
     lua_pushcfunction(L, Safe<FindByName>);
     lua_pushcfunction(L, Safe<NamespaceExists>);
-    lua_call(L, 2, 1);
+    lua_pushcfunction(L, Safe<Similar>);
+    lua_call(L, 3, 1);
 }
 
 }

@@ -315,7 +315,11 @@ int ClearCollection(lua_State* L) {
 
 void OpenCollections(lua_State* L) {
     lua_newtable(L);
-    const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>}, {"__len", Safe<Length>}, {"__call", Safe<CallEvent>}, {"__gc", DropBox}};
+    const luaL_Reg meta[] = {{"__newindex", Safe<NewIndex>},
+                             {"__len", Safe<Length>},
+                             {"__call", Safe<CallEvent>},
+                             {"__gc", DropBox},
+                             {"__tostring", Safe<ToText>}};
     for (auto& f : meta) {
         lua_pushcfunction(L, f.func);
         lua_setfield(L, -2, f.name);

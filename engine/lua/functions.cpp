@@ -30,10 +30,16 @@ uint32_t Passable(const Signature& s) {
 
 // ---- Lua functions called by native code -----------------------------------------------------------------------------------
 
-// The result, then the out values. What the function didn't return keeps its value.
-[[gnu::noinline]] void TakeResults(lua_State* L, int at, const Signature& s, void** arguments, void* result) {
+// The result, then the out values, above the function. What it didn't return keeps its value.
+[[gnu::noinline]] void TakeResults(lua_State* L, int function, const Signature& s, void** arguments, void* result) {
+    int at = function + 1;
     auto take = [&](const Type& t, void* value) {
-        if (value && !lua_isnil(L, at) && !Take(L, at, t, value)) throw LuaError("a script function's result: " + Mismatch(L, at, t));
+        if (value && !lua_isnil(L, at) && !Take(L, at, t, value)) {
+            lua_Debug place;
+            lua_pushvalue(L, function);
+            lua_getinfo(L, ">S", &place);
+            throw LuaError(Format("{}:{}: a script function's result: {}", place.short_src, place.linedefined, Mismatch(L, at, t)));
+        }
         ++at;
     };
     if (s.result->kind != Kind::None) take(*s.result, result);
@@ -62,8 +68,9 @@ public:
         lua_State* L = mark.L;
         lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
         held.Push(L);
-        for (int i = 0; i < s.count; ++i) PushQuickly(L, *s.parameters[i], arguments[i]);
         const int results = s.result->kind != Kind::None;
+        if (results) lua_pushvalue(L, -1);  // tells its place if they are wrong
+        for (int i = 0; i < s.count; ++i) PushQuickly(L, *s.parameters[i], arguments[i]);
         if (lua_pcall(L, s.count, results, mark.top + 1)) LuaMachine::Raise(L);
         if (results) TakeResults(L, mark.top + 2, s, arguments, result);
     }
@@ -79,6 +86,7 @@ public:
         lua_rawgeti(L, LUA_REGISTRYINDEX, held.machine->handler);
         const int handler = lua_gettop(L);
         held.Push(L);
+        lua_pushvalue(L, -1);
         for (int i = 0; i < s.count; ++i)
             if (!(omitted >> i & 1)) lua_pushvalue(L, mark.top + 1 + i);
         const int results = (s.result->kind != Kind::None) + std::popcount(s.outs);
@@ -98,8 +106,11 @@ void PushResult(lua_State* L, const Type& t, void* result) {
     PushShared(L, t.cls, routine, &typeOf<std::shared_ptr<Routine>>);
 }
 
-[[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Type& t) {
-    throw Error(Format("{}: argument {}: {}", name, at - first + 1, Mismatch(L, at, t)));
+[[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Signature& s, const Type& t) {
+    const Type& own = *s.parameters[0];  // an extension's object, which isn't counted
+    const bool extension = first == 1 && own.kind == Kind::Object && name.starts_with(Wanted(own) + ".");
+    if (extension && at == 1) throw Error(Format("{} was called without its object: write object:Method(…)", name));
+    throw Error(Format("{}: argument {}: {}", name, at - first + !extension, Mismatch(L, at, t)));
 }
 
 // The values of one call, made in its piece of memory and dropped again whatever happens.
@@ -136,7 +147,7 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
         arguments[i] = room + form.places[i];
         if (omitted >> i & 1) continue;
         const bool blank = s.outs >> i & 1 && lua_isnil(L, at);  // passed only to hold the place
-        if (!blank && !TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, *s.parameters[i]);
+        if (!blank && !TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, s, *s.parameters[i]);
         ++at;
     }
     void* result = s.result->kind == Kind::None ? nullptr : room + form.result;

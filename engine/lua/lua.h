@@ -34,7 +34,7 @@ public:
     List<Value> Call(const List<Value>& arguments = {}) const;  // throws LuaError
 };
 
-// Or a native list that the script holds: what is written to it, the script finds there.
+// Or a native list or map that the script holds: what is written to it, the script finds there.
 class LuaTable : public LuaReference {
 public:
     using LuaReference::LuaReference;
@@ -48,6 +48,7 @@ public:
     }
     void Set(const Value& key, const Value& value) const;
     int length() const;
+    bool isList() const;  // for JSON: what came as a list or an object stays one
     void Each(const std::function<void(const Value& key, const Value& value)>& f) const;  // over the pairs there were at first
 private:
     bool GetAs(const Value& key, const Type& type, void* to) const;
@@ -77,6 +78,7 @@ template<> struct ScriptType<LuaFunction> : std::true_type {};
 // Remove, RemoveAll (spares those wired in templates), Clear and Invoke, or are called like functions. A table does wherever a
 // record, list or map is wanted. An out list or record may also be passed, and is then changed in place; replacements get it so.
 // Whoever passes all parameters passes the other outs too. A Routine is handed over for somebody's StartRoutine.
+// Untyped lists and maps, as JSON gives them, come as plain tables; what a script changes in one it hands back.
 // native.replace(class, "Method", f) puts a function in place of a replaceable method, nil puts the method back;
 // "Method(int, bool)" names one of several forms.
 class LuaState {

@@ -146,17 +146,20 @@ int LuaTable::length() const {
     return int(list ? list->type->items->size(list->Address()) : lua_objlen(mark.L, -1));
 }
 
+bool LuaTable::isList() const {
+    const StackMark mark{StackOf(*this)};
+    held_->Push(mark.L);
+    return luaL_getmetafield(mark.L, -1, "__isList") ? lua_toboolean(mark.L, -1) : length();
+}
+
 void LuaTable::Each(const std::function<void(const Value&, const Value&)>& f) const {
     if (!held_) return;
     std::vector<std::pair<Value, Value>> all;
     const StackMark mark{StackOf(*this)};
     lua_State* L = mark.L;
-    const int table = mark.top + 1;
     held_->Push(L);
-    if (ToBox(L, table))
-        for (int i = 1, n = length(); i <= n; ++i) all.emplace_back(i, Get(i));
-    else
-        for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) all.emplace_back(TakeAny(L, table + 1), TakeAny(L, table + 2));
+    const int table = AsPlainTable(L, mark.top + 1);
+    for (lua_pushnil(L); lua_next(L, table); lua_pop(L, 1)) all.emplace_back(TakeAny(L, table + 1), TakeAny(L, table + 2));
     for (auto& [key, value] : all) f(key, value);
 }
 

@@ -1,5 +1,6 @@
 // Values on their way between native code and Lua, by their described types.
 #include "engine/lua/binding.h"
+#include "engine/data/text.h"
 #include "engine/math/math.h"
 #include <cmath>
 
@@ -125,46 +126,26 @@ bool TakeList(lua_State* L, int i, const Type& t, void* v) {
         return true;
     }
     if (!lua_istable(L, i)) return lua_isnoneornil(L, i);  // none is an empty one, as with texts
-    luaL_checkstack(L, 4, "list nested too deeply");
+    luaL_checkstack(L, 4, "lists nested too deeply");
+    lua_rawgeti(L, i, 0);
+    const size_t first = lua_isnil(L, -1);  // configuration tables have lists that count from 0
+    lua_pop(L, 1);
     const size_t length = lua_objlen(L, i);
-    for (size_t k = 0, n = LengthWithHoles(L, i, length); k < n; ++k) {
-        lua_rawgeti(L, i, int(k + 1));
-        bool fits = TakeToKeep(L, lua_gettop(L), *t.item, t.items->insert(v, k));
+    for (size_t k = first, last = LengthWithHoles(L, i, length); k <= last; ++k) {
+        lua_rawgeti(L, i, int(k));
+        bool fits = TakeToKeep(L, lua_gettop(L), *t.item, t.items->insert(v, k - first));
         lua_pop(L, 1);
-        if (!fits && k == length) return t.items->erase(v, k), true;  // ends at the hole, where no item can be absent
+        if (!fits && k == length + 1) return t.items->erase(v, k - first), true;  // ends at the hole, where no item can be absent
         if (!fits) return false;
     }
     return true;
 }
 
-// A table that shows another one by its `__pairs`, as a plain one.
-void PushShown(lua_State* L, int i) {
-    lua_pushvalue(L, i);
-    lua_call(L, 1, 3);
-    const int walk = lua_gettop(L) - 2;
-    lua_newtable(L);
-    for (;;) {
-        for (int k = 0; k < 3; ++k) lua_pushvalue(L, walk + k);
-        lua_call(L, 2, 2);
-        if (lua_isnil(L, -2)) break;
-        lua_pushvalue(L, -2);
-        lua_replace(L, walk + 2);
-        lua_rawset(L, walk + 3);
-    }
-    lua_settop(L, walk + 3);
-    lua_replace(L, walk);
-    lua_settop(L, walk);
-}
-
 bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
     t.items->clear(v);
-    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);
-    luaL_checkstack(L, 12, "map nested too deeply");
     const StackMark mark{L};
-    if (luaL_getmetafield(L, i, "__pairs")) {
-        PushShown(L, i);
-        i = lua_gettop(L);
-    }
+    i = AsPlainTable(L, i);
+    if (!lua_istable(L, i)) return lua_isnoneornil(L, i);
     Room key(*t.key);
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
@@ -176,15 +157,13 @@ bool TakeMap(lua_State* L, int i, const Type& t, void* v) {
 // {x = 1, y = 2}: members by name, the others keep their first values.
 bool TakeMembers(lua_State* L, int i, const Class& c, void* v) {
     if (!lua_istable(L, i)) return false;
-    luaL_checkstack(L, 4, "record nested too deeply");
+    const StackMark mark{L};
+    luaL_checkstack(L, 4, "records nested too deeply");
     for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
         int at = lua_gettop(L);
         auto* f = lua_type(L, at - 1) == LUA_TSTRING ? c.FindField(lua_tostring(L, at - 1)) : nullptr;
         const bool own = f && !f->get && !(f->flags & (Field::Static | Field::Constant));
-        if (!own || !Take(L, at, *f->type, f->Address(v))) {
-            lua_settop(L, at - 2);
-            return false;
-        }
+        if (!own || !Take(L, at, *f->type, f->Address(v))) return false;
     }
     return true;
 }
@@ -284,6 +263,46 @@ bool SameType(const Type& a, const Type& b) {
                         (!a.item || SameType(*a.item, *b.item)) && (!a.key || SameType(*a.key, *b.key)));
 }
 
+// ---- untyped lists and maps, as JSON gives them: a script's own tables ----------------------------------------------------------
+
+// JSON's "101" is a script's 101: such a table has it as a number, unless `..` would round that, and finds it by both.
+static void PushKey(lua_State* L, const std::string& key) {
+    const auto number = ToInteger(key);
+    if (number && key.size() < 15 && std::to_string(*number) == key) lua_pushnumber(L, double(*number));
+    else lua_pushlstring(L, key.data(), key.size());
+}
+static int ByEitherKey(lua_State* L) {  // the value there, or puts a third argument there
+    if (std::string key; lua_type(L, 2) > LUA_TNIL && TakeText(L, 2, key)) {
+        PushKey(L, key);
+        lua_replace(L, 2);
+    }
+    lua_gettop(L) == 2 ? lua_rawget(L, 1) : lua_rawset(L, 1);
+    return lua_gettop(L) - 1;
+}
+
+static void PushTable(lua_State* L, const List<Value>* list, const std::map<std::string, Value>* map) {
+    luaL_checkstack(L, 4, "lists or maps nested too deeply");
+    lua_createtable(L, list ? list->count() : 0, map ? int(map->size()) : 0);
+    for (int i = 0; list && i < list->count(); ++i) {
+        Push(L, typeOf<Value>, &(*list)[i]);
+        lua_rawseti(L, -2, i + 1);
+    }
+    if (map)
+        for (auto& [key, value] : *map) {
+            PushKey(L, key);
+            Push(L, typeOf<Value>, &value);
+            lua_rawset(L, -3);
+        }
+    if (map && map->empty()) return;  // it may have been a script's empty list
+    if (luaL_newmetatable(L, list ? "list" : "map")) {
+        lua_pushboolean(L, list != nullptr);
+        lua_setfield(L, -2, "__isList");
+        const luaL_Reg either[] = {{"__index", Safe<ByEitherKey>}, {"__newindex", Safe<ByEitherKey>}, {}};
+        if (map) luaL_register(L, nullptr, either);
+    }
+    lua_setmetatable(L, -2);
+}
+
 // ---- to Lua ----------------------------------------------------------------------------------------------------------------------
 
 void Push(lua_State* L, const Type& t, const void* v) {
@@ -320,6 +339,9 @@ void Push(lua_State* L, const Type& t, const void* v) {
     case Kind::Any: {
         auto& any = As<Value>(v);
         if (!any) return lua_pushnil(L);
+        auto* list = any.If<List<Value>>();
+        auto* map = any.If<std::map<std::string, Value>>();
+        if (list || map) return PushTable(L, list, map);
         auto& of = *any.type();
         if (!StaysConnected(of)) return Push(L, of, any.data());
         if (of.kind == Kind::Record) return PushShared(L, of.cls, any.shared(), nullptr);
@@ -337,6 +359,16 @@ void PushLive(lua_State* L, const Type& t, std::shared_ptr<Place> at) {
 }
 
 // ---- from Lua --------------------------------------------------------------------------------------------------------------------
+
+int AsPlainTable(lua_State* L, int i) {
+    luaL_checkstack(L, 12, "tables nested too deeply");
+    auto* b = ToBox(L, i);
+    if (!(b && b->type && b->type->items) && !luaL_getmetafield(L, i, "__pairs")) return i;
+    PushChunk(L, "local copy = {} for k, v in pairs(...) do copy[k] = v end return copy", "=copy");
+    lua_pushvalue(L, i);
+    lua_call(L, 1, 1);
+    return lua_gettop(L);
+}
 
 bool Take(lua_State* L, int i, const Type& t, void* v) {
     switch (t.kind) {
@@ -515,8 +547,8 @@ int Suits(lua_State* L, int i, const Type& t) {
         if (!b) return 0;
         if (t.kind == Kind::Any) return 1;
         if (t.kind == Kind::Script)
-            return t.cls == &classOf<LuaEvent> ? 9 * Holds(b, Kind::Event) : t.cls == &classOf<LuaTable> && Holds(b, Kind::List);
-        if (b->type) return SameType(*b->type, t) ? 20 : b->type->kind == Kind::List && t.kind == Kind::List ? 2 : 0;
+            return t.cls == &classOf<LuaEvent> ? 9 * Holds(b, Kind::Event) : t.cls == &classOf<LuaTable> && b->type && b->type->items;
+        if (b->type) return SameType(*b->type, t) ? 20 : 2 * (b->type->kind != Kind::Event && b->type->kind == t.kind);
         if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record))
             return 0;
         int near = 100;  // the closest base wins

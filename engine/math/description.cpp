@@ -8,23 +8,30 @@ using namespace engine;
 // A record's fields also stand for the items of a short list in data: [1, 2, 3].
 DESCRIBE(engine::Vector2) {
     FIELDS(x, y)
+    CONSTANTS(zero, one, up, down, left, right)
     VIEWS(length, lengthSquared, normalized)
-    METHODS(Dot, Distance, Angle, SignedAngle, Lerp, LerpUnclamped, ClampLength, MoveTowards, Reflect)
+    METHODS(Dot, Distance, Angle, SignedAngle, Lerp, LerpUnclamped, ClampLength, MoveTowards, SmoothDamp, Reflect)
     METHOD(__add, [](Vector2 a, Vector2 b) { return a + b; })
     METHOD(__sub, [](Vector2 a, Vector2 b) { return a - b; })
     METHOD(__mul, [](Vector2 a, float f) { return a * f; })
     METHOD(__mul, [](float f, Vector2 a) { return a * f; })
+    METHOD(__div, [](Vector2 a, float f) { return a / f; })
     METHOD(__unm, [](Vector2 a) { return -a; })
     METHOD(__eq, [](Vector2 a, Vector2 b) { return a == b; })
 }
 DESCRIBE(engine::Vector3) {
     FIELDS(x, y, z)
+    CONSTANTS(zero, one, up, down, left, right, forward, back)
     VIEWS(length, lengthSquared, normalized)
-    METHODS(Dot, Cross, Distance, Angle, SignedAngle, Lerp, Slerp, MoveTowards, Reflect, Project, ProjectOnPlane)
+    METHODS(Dot, Cross, Distance, Angle, SignedAngle, Lerp, Slerp, MoveTowards, SmoothDamp, Reflect, Project, ProjectOnPlane, ClampLength)
+    METHOD(SmoothDamp, [](Vector3 v, Vector3 target, Vector3& velocity, float time) {
+        return Vector3::SmoothDamp(v, target, velocity, time, Time::frameTime());
+    })
     METHOD(__add, [](Vector3 a, Vector3 b) { return a + b; })
     METHOD(__sub, [](Vector3 a, Vector3 b) { return a - b; })
     METHOD(__mul, [](Vector3 a, float f) { return a * f; })
     METHOD(__mul, [](float f, Vector3 a) { return a * f; })
+    METHOD(__div, [](Vector3 a, float f) { return a / f; })
     METHOD(__unm, [](Vector3 a) { return -a; })
     METHOD(__eq, [](Vector3 a, Vector3 b) { return a == b; })
 }
@@ -42,10 +49,11 @@ DESCRIBE(engine::Vector3Int) {
 }
 DESCRIBE(engine::Quaternion) {
     FIELDS(x, y, z, w)
+    CONSTANTS(identity)
     VIEWS(eulerAngles, inverse)
     OVERLOAD(Euler, Quaternion(Vector3))
     OVERLOAD(Euler, Quaternion(float, float, float))
-    METHODS(AngleAxis, LookRotation, FromToRotation, Slerp, Lerp, Angle)
+    METHODS(AngleAxis, LookRotation, FromToRotation, Slerp, Lerp, RotateTowards, Angle)
     METHOD(__mul, [](Quaternion a, Quaternion b) { return a * b; })
     METHOD(__mul, [](Quaternion q, Vector3 v) { return q * v; })
     METHOD(__eq, [](Quaternion a, Quaternion b) { return a == b; })
@@ -72,11 +80,13 @@ DESCRIBE(engine::Plane) {
 }
 DESCRIBE(engine::Rect) {
     FIELDS(x, y, width, height)
+    VIEWS(xMax, yMax, min, max, size, center)
     METHODS(Contains, Overlaps)
     METHOD(__eq, [](engine::Rect a, engine::Rect b) { return a == b; })
 }
 DESCRIBE(engine::Color) {
     FIELDS(r, g, b, a)
+    CONSTANTS(white, black, clear, red, green, blue, yellow, gray, cyan, magenta)
     VIEWS(linear, gamma)
     METHODS(Lerp, LerpUnclamped, FromHSV, ToHSV)
     METHOD(ToHtml, ColorText)

@@ -182,5 +182,6 @@ DESCRIBE(engine::Physics2D) {
     STATICS(simulationMode, reuseCollisionCallbacks)
     PROPERTIES(gravity)
     METHODS(GetIgnoreLayerCollision, GetLayerCollisionMask, SetLayerCollisionMask, Simulate, SyncTransforms)
-    METHODS(IgnoreLayerCollision, IgnoreCollision, Raycast, RaycastAll, Linecast, OverlapPoint, OverlapCircleAll, OverlapBoxAll)
+    METHODS(IgnoreLayerCollision, IgnoreCollision, Raycast, RaycastAll, Linecast, OverlapPoint, OverlapCircle, OverlapCircleAll,
+            OverlapBoxAll)
 }

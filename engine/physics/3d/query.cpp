@@ -189,7 +189,8 @@ DESCRIBE(engine::Collision) { FIELDS(object, transform, collider, body, contacts
 DESCRIBE(engine::Physics) {
     STATICS(autoSimulation, autoSyncTransforms, reuseCollisionCallbacks, queriesHitTriggers)
     PROPERTIES(gravity, defaultContactOffset, defaultSolverIterations, defaultSolverVelocityIterations)
-    METHODS(GetIgnoreLayerCollision, IgnoreLayerCollision, IgnoreCollision, SyncTransforms, Simulate, RaycastAll, Linecast, OverlapSphere)
+    METHODS(GetIgnoreLayerCollision, IgnoreLayerCollision, IgnoreCollision, SyncTransforms, Simulate, RaycastAll, Linecast, OverlapSphere,
+            CheckSphere)
     OVERLOAD(Raycast, RaycastHit(Vector3, Vector3, float, int, Triggers))
     OVERLOAD(Raycast, RaycastHit(Ray, float, int, Triggers))
 }

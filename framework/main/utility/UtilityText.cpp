@@ -175,8 +175,11 @@ Value Utility::CreateInstance(const Value& t, int size) {
         if (auto found = records.find(*c); found != records.end()) return found->second(size);
         if ((*c)->isObject) return List<Ref<Object>>(size_t(size));
         if (!(*c)->values.empty()) return ListOf<int>(size);
-        if (auto* record = (*c)->record; record && record->copy)
-            return List<Value>(size_t(size), Value(*record, MakeShared(*record).get()));
+        if (auto* record = (*c)->record; record && record->copy) {
+            List<Value> list;
+            while (list.count() < size) list.Add(Value(*record, MakeShared(*record)));
+            return list;
+        }
     }
     throw Error("CreateInstance: there are no lists of " + t.text());
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/record.h"
 #include "engine/data/text.h"
+#include "engine/lua/lua.h"
 
 namespace Dravo::GameUpdate {
 using namespace engine;
@@ -13,7 +14,8 @@ std::optional<Dictionary> ParseDictionary(const std::string& json) {
 
 Value ValueOf(const Dictionary& dic, const std::string& key, const Value& otherwise) {
     auto found = dic.find(key);
-    return found == dic.end() ? otherwise : found->second;
+    if (found == dic.end()) return otherwise;
+    return found->second.If<LuaTable>() ? FromJson<Value>(ToJson(found->second)) : found->second;  // a script's
 }
 
 std::string TextOf(const Dictionary& dic, const std::string& key) {

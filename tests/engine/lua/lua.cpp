@@ -209,13 +209,23 @@ TEST_F(LuaTest, MembersOfAClass) {
         knight:Refresh(knight);     assert(knight.motto == "knight range 1 2")
         knight:Refresh("x");        assert(knight.motto == "text x")
         assert(knight.enabled and knight.name == "Bors" and knight.object:GetComponent(Knight) == knight)
+        local page = CS.SceneObject.New("page", knight.transform)
+        assert(page:GetComponentInParent(Knight) == knight and #knight:GetComponentsInChildren(CS.Transform) == 2)
+        assert(knight.object:GetComponentInChildren(Knight) == knight and page:GetComponentInChildren(Knight) == nil)
+        assert(#knight.transform.children == 1 and knight.transform.children[1] == page.transform)
+        page.transform:Translate(2, 0, 0)
+        knight.transform:LookAt(page.transform)
+        assert(knight.transform.forward.x > 0.99)
         assert(knight:Sum{1, 2, 3.5} == 6.5)
         assert((2 * CS.Vector3.New(1, 2, 3)).z == 6)                -- a number first, among several forms
         assert(CS.Quaternion.Euler(0, 90, 0) == CS.Quaternion.Euler(CS.Vector3.New(0, 90, 0)))
-        local up = CS.Vector3.New(0, 1, 0)
+        local up = CS.Vector3.up
+        assert(CS.Vector3.SmoothDamp(up, up, up, 0.2) == up)        -- by the frame's time
+        assert(up / 2 == CS.Vector3.New(0, 0.5, 0) and tostring(up) == "(0, 1, 0)")
         assert(CS.Plane.New(up, CS.Vector3.New(5, 2, 0)).distance == -2 and CS.Plane.New(up, -2).distance == -2)
         assert(CS.Color.New(1, 0, 0) == CS.Color.New(1, 0, 0, 1) and CS.Color.New(1, 0, 0) ~= CS.Color.New(1, 0, 0, 0))
         assert(CS.Vector2Int.New(3, 4) == CS.Vector2Int.New(3, 4) and CS.Rect.New(0, 0, 2, 1) ~= CS.Rect.New(0, 0, 2, 2))
+        assert(CS.Rect.New(1, 2, 3, 4).yMax == 6 and CS.Rect.New(1, 2, 4, 4).center == CS.Vector2.New(3, 4))
         local curve = CS.Curve.New()
         assert(knight:Echo(2 ^ 40) == 2 ^ 40 and knight:Echo(0.5) == 0.5 and knight:Echo(curve) == curve)
     )lua");
@@ -239,7 +249,7 @@ TEST_F(LuaTest, NumbersHolesAndNoneGivenForOtherThings) {
         assert(knight:Echo(18446744073709551615ULL) == 18446744073709551615ULL)
         local names = {[knight:Echo(9007199254740993LL)] = "Ann"}
         assert(names[require "int64".new "9007199254740993"] == "Ann")
-        for _, holes in ipairs{{{"x", nil, "z"}, "x||z"}, {{nil, nil, "z"}, "||z"}, {{"x", [1e6] = "z"}, "x"}} do
+        for _, holes in ipairs{{{"x", nil, "z"}, "x||z"}, {{nil, nil, "z"}, "||z"}, {{"x", [1e6] = "z"}, "x"}, {{[0] = "x", "y"}, "x|y"}} do
             knight.songs = holes[1]
             assert(table.concat({unpack(knight.songs)}, "|") == holes[2], holes[2])
         end
@@ -383,8 +393,9 @@ TEST_F(LuaTest, SharedMapsAreLiveAndAbsentOnesAreErrors) {
 TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
     const std::pair<const char*, const char*> cases[] = {
         {"knight.speeed = 1", "tests.Knight has no member 'speeed' that can be set"},
-        {"return knight.speeed", "tests.Knight has no member 'speeed'"},
+        {"return knight.wieght", "tests.Knight has no member 'wieght'; similar: weight, "},
         {"return CS.tests.Night", "no class or namespace 'tests.Night'"},
+        {"return CS.knight", "no class or namespace 'knight'; similar: tests.Knight, "},
         {"knight:Add(1, 'x')", "tests.Knight.Add: argument 2: a number expected, not string"},
         {"knight:Add(1, 0/0)", "tests.Knight.Add: argument 2: a number expected, not nan"},
         {"knight.Add(1, 2)", "called without its object"},
@@ -395,6 +406,8 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.songs[5] = 'x'", "index 5 in a list of"},
         {"CS.tests.Knight.most = 1", "no static member 'most' that can be set"},
         {"knight:GetComponent(nil)", "a class expected"},
+        {"knight:GetComponent('Shield')", "engine.Component.GetComponent: argument 1: a class expected"},
+        {"knight.transform.Find('Shield')", "engine.Transform.Find was called without its object"},
         {"knight.onHit:Add(function() knight:Hit(0) end) knight:Hit(0)", "too many native calls inside each other"},
         {"knight.onHit = function() knight.onHit(0) end knight.onHit(0)", "too many native calls inside each other"},
         {"print(setmetatable({}, {__tostring = print}))", "too many native calls inside each other"},
@@ -448,6 +461,8 @@ TEST_F(LuaTest, FunctionsCrossBothWays) {
 
     Run("knight.advice = function(n) knight.advice = nil; return n end");  // it ends itself while it runs
     EXPECT_EQ(knight->advice(9), 9);
+    Run("knight.advice = function() return 'none' end");
+    EXPECT_THAT([&] { knight->advice(1); }, testing::ThrowsMessage<LuaError>(HasSubstr(":1: a script function's result: a number")));
     knight->advice = old;
 
     std::string said;
@@ -511,8 +526,9 @@ TEST_F(LuaTest, TablesAndModules) {
     table.Set("two", 2.5);
     EXPECT_EQ(table.length(), 1);
     double sum = 0;
-    table.Each([&](const Value&, const Value& v) { sum += v.number(); });
-    EXPECT_EQ(sum, 2.5);
+    Run("purse = knight.purse  purse.gold = 3");
+    for (auto& each : {table, globals.Get<LuaTable>("purse")}) each.Each([&](const Value&, const Value& v) { sum += v.number(); });
+    EXPECT_EQ(sum, 5.5);
     EXPECT_EQ(lua->Run("return 1, nil, 'x'", "=test").size(), 3u);
     EXPECT_EQ(lua->Run("return two", "=test", table)[0].number(), 2.5);
 

@@ -122,13 +122,25 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         assert(heard.nested.x[2] == 2 and M.ToJson({"a"}, 0) == '["a"]' and M.ToJson({5, n = {}}, 0) == '{"1":5,"n":{}}')
         local parsed = M.ToObj '{"hero": {"gold": 1}, "items": [[{"n": 1}], []]}'
         parsed.hero.gold, parsed.items[1][1].n = 2, 3
-        parsed.items:Add(parsed.hero)
+        parsed.items[3] = parsed.hero
         parsed.hero.gold = 4
         assert(M.ToJson(parsed, 0) == '{"hero":{"gold":4},"items":[[{"n":3}],[],{"gold":4}]}')
         parsed.hero.all = parsed
         assert(not pcall(M.ToJson, parsed))
-        parsed.hero.all = nil                                          -- such a ring would never be freed
         assert(M.ToJson(M.ToObj "[18446744073709551615]", 0) == "[18446744073709551615]")
+        local place, sum = CS.Vector3.New(1, 2, 3), 0                  -- what was saved does all that the table did
+        local wave = M.ToObj(M.ToJson {5, 6, at = place, rows = {1, 2, 3}, none = {}})
+        for _, n in ipairs(wave) do sum = sum + n end
+        wave.rows[2] = nil
+        for _, n in pairs(wave.rows) do sum = sum + n end
+        for i in pairs(wave.rows) do wave.rows[i] = nil end
+        list.acc = wave.none
+        assert(#wave == 2 and sum == 15 and CS.Vector3.New(wave.at) == place and #wave.rows == 0 and #list.acc == 0)
+        local bag = M.ToObj '{"1": 1, "101": 2, "none": []}'
+        bag["101"], bag[205] = bag[101] + 1, 1
+        bag["205"] = nil
+        table.insert(bag, 5)
+        assert(M.ToJson(bag, 0) == '{"1":1,"101":3,"2":5,"none":[]}')
         M.TrackEvent("bare", nil, 0)
         assert(heard == nil)
         native.replace(M, "TrackEvent", function(...) heard = {...} end)

@@ -344,6 +344,8 @@ TEST_F(Updating, ScriptsDownloadPackagesThemselves) {
     ASSERT_TRUE(Wait([&] { return lua.Run("return failed and whole and part and 1 or 0", "test")[0].number(0) == 1; }));
     lua.Run(R"(assert(failed == "1/0" and whole == "0/0" and part == "0/0" and percent == 100))", "test");
     EXPECT_EQ(Stored("new.bin") + Stored("p00") + Stored("old.apk"), "packagepackagenone");
+    lua.Run("CS.Dravo.GameUpdate.AssetsUpdator.UpdateConfig = {update_urls = {'a', 'b'}}", "test");
+    EXPECT_EQ(TextsOf(std::exchange(AssetsUpdator::UpdateConfig, {}), "update_urls"), (List<std::string>{"a", "b"}));
 }
 
 // ---- killed ----------------------------------------------------------------------------------------------------------------
