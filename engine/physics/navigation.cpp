@@ -58,8 +58,8 @@ static bool Ground(Vector3 at, float reach, float& height) {
     return true;
 }
 
-// The nearest ground, so far aside, though at most so many cells, and so far up or down.
-static bool NearestGround(Vector3 point, float aside, float reach, Vector3& nearest) {
+// The nearest ground, so far aside, though at most so many cells, and so far up or down: rather on the side from which one comes.
+static bool NearestGround(Vector3 point, float aside, float reach, Vector3& nearest, std::optional<Vector3> from = {}) {
     constexpr float mostCells = 200;
     if (!(Navigation::cellSize > 0 && Navigation::stepHeight > 0 && aside >= 0)) return false;
     float best = Infinity;
@@ -69,7 +69,7 @@ static bool NearestGround(Vector3 point, float aside, float reach, Vector3& near
             for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring) {
                 Vector3 p = point + Vector3(float(x), 0, float(z)) * Navigation::cellSize;
                 if (Vector3::Distance(p, point) > std::min(best, aside) || !Ground(p, reach, p.y)) continue;
-                if (float d = Vector3::Distance(p, point); d <= best) {
+                if (float d = Vector3::Distance(p, point) + Vector3::Distance(p, from.value_or(p)) / 1000; d <= best) {
                     best = d;
                     nearest = p;
                 }
@@ -251,7 +251,8 @@ bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& neare
 class Navigation::Search {
 public:
     const Vector3 from, to;
-    List<Vector3> way;  // its corners, once it is found
+    List<Vector3> way;     // its corners, once it is over
+    bool arrives = false;  // else it ends as near as one can come
     Search(Vector3 from, Vector3 to) : from(from), to(to) {}
 
     // Goes on for about so much effort. True: it is over.
@@ -260,38 +261,47 @@ public:
         cells.Refresh();
         if (clearings_ != cells.clearings && !Begin()) return true;
         while (effort - begun < most) {
-            const int cell = looked_++ < mostCells ? search_->Next() : -1;
-            if (cell < 0) return true;
-            if (cells.IsBeside(cell, goal_)) {
-                TakeCorners(cell);
+            const int cell = looked_++ < (shut_ ? std::min(nearer_ + mostInVain, mostCells) : mostCells) ? search_->Next() : -1;
+            arrives = cell >= 0 && cells.IsBeside(cell, goal_);
+            if (arrives || cell < 0) {
+                TakeCorners(arrives ? cell : nearest_);
                 return true;
             }
+            if (const float left = Vector3::Distance(cells[cell], goal_); left < left_) {
+                left_ = left;
+                nearest_ = cell;
+                nearer_ = looked_;
+            }
             Offer(*search_, cell, goal_);
-            if (linked_) continue;
+            if (!back_) continue;
             const int other = back_->Next();
-            if (other < 0) return true;
-            linked_ = cells.IsBeside(other, start_);
-            Offer(*back_, other, start_);
+            shut_ = other < 0;
+            if (shut_ || cells.IsBeside(other, start_)) back_.reset();
+            else Offer(*back_, other, start_);
         }
         return false;
     }
 
 private:
-    static constexpr int mostCells = 40000;
+    static constexpr int mostCells = 40000, mostInVain = 1000;  // the latter without coming nearer
 
     bool Begin() {  // false: that was all
         clearings_ = cells.clearings;
-        if (!NearestGround(from, 1, tallestPivot, start_) || !NearestGround(to, 1, tallestPivot, goal_)) return false;
-        if (Sight(start_).Free(goal_)) {
+        if (!NearestGround(from, 1, tallestPivot, start_)) return false;
+        shut_ = !NearestGround(to, 1, tallestPivot, goal_, from);
+        if (shut_) goal_ = to;
+        arrives = !shut_ && Sight(start_).Free(goal_);
+        if (arrives) {
             way.Add(goal_);
             return false;
         }
         // A second search comes from the goal: when that is shut in, it shows long before the first has been everywhere.
         constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
-        search_.emplace(cells.Under(start_), ties);
-        back_.emplace(cells.Under(goal_), ties);
-        linked_ = false;
-        looked_ = 0;
+        search_.emplace(nearest_ = cells.Under(start_), ties);
+        back_.reset();
+        if (!shut_) back_.emplace(cells.Under(goal_), ties);
+        left_ = Infinity;
+        looked_ = nearer_ = 0;
         return true;
     }
     static void Offer(WaySearch& search, int cell, Vector3 goal) {
@@ -303,7 +313,7 @@ private:
         List<Vector3> all;
         for (int passed : search_->WayTo(last)) all.Add(cells[passed]);
         all[0] = start_;
-        all.Add(goal_);
+        if (arrives) all.Add(goal_);
         for (int i = 0; i < all.count() - 1;) {
             int next = all.count() - 1;
             for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
@@ -313,15 +323,17 @@ private:
 
     Vector3 start_, goal_;
     std::optional<WaySearch> search_, back_;
-    bool linked_ = false;
+    bool shut_ = false;  // the goal is, or has no ground
     int looked_ = 0, clearings_ = -1;
+    int nearest_ = -1, nearer_ = 0;  // the cell nearest to the goal, and how many had been looked at when it was found
+    float left_ = Infinity;          // from there to the goal
 };
 
 bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
     Search search(from, to);
     search.Go(INT_MAX);
-    points = search.way;
-    return !points.empty();
+    points = search.arrives ? search.way : List<Vector3>();
+    return search.arrives;
 }
 
 void NavMeshBuilder::Update() {
@@ -378,13 +390,15 @@ bool NavAgent::Search(int most) {
     if (!search_) {
         if (!std::exchange(searching_, false)) return true;
         nextSearch_ = Time::appTime() + 0.2;
-        if (inVain_ == cells.changes && near(vainFrom_, here) && near(vainTo_, wanted_)) return true;  // it would be again
+        if (inVain_ && changes_ == cells.changes && near(vainFrom_, here) && near(vainTo_, wanted_)) return true;  // it would be again
         search_ = std::make_shared<Navigation::Search>(here, wanted_);
+        changes_ = cells.changes;
     }
     if (!search_->Go(most)) return false;
     const auto search = std::exchange(search_, nullptr);
     way_ = search->way;
-    inVain_ = way_.empty() ? cells.changes : -1;
+    inVain_ = !search->arrives;
+    left_ = transform->position();
     vainFrom_ = search->from;
     vainTo_ = search->to;
     if (way_.empty()) return true;
@@ -405,16 +419,32 @@ void NavAgent::SearchInTurn() {
     }
 }
 void NavAgent::Update() {
-    if (searching_ && !waits_ && Time::Due(nextSearch_, Time::appTime())) {
+    const Vector3 here = transform->position(), foot = Vector3::up * baseOffset;
+    const double now = Time::appTime();
+    if (!way_.empty() && Vector3::Distance(here, left_) > Navigation::cellSize) {  // somebody has put it there
+        searching_ = true;
+        nextSearch_ = 0;
+    }
+    if ((inVain_ || !way_.empty()) && Time::Due(nextSearch_ + (inVain_ ? 1 : 0), now)) {
+        Physics::SyncTransforms();
+        if (changes_ != cells.changes) {  // a door may have opened, or shut before it
+            searching_ |= inVain_ || !Sight(here - foot).Free(Vector3::MoveTowards(here, way_[0], speed / 2) - foot);
+            if (!searching_) nextSearch_ = now + 0.2;
+        }
+    }
+    if (searching_ && !waits_ && Time::Due(nextSearch_, now)) {
         waits_ = true;
         waiting.emplace_back(this);
     }
     SearchInTurn();
     if (stopped_ || way_.empty()) return;
-    WalkAlong(*transform, way_, speed * Time::frameTime(), angularSpeed * Time::frameTime(), stoppingDistance);
+    const float step = speed * Time::frameTime();
+    WalkAlong(*transform, way_, step, angularSpeed * Time::frameTime(), stoppingDistance);
     Vector3 at = transform->position();
+    if (way_.empty() || Vector3::Distance(at, way_.Last()) < stoppingDistance + step) nextSearch_ = 0;  // whom it follows may have gone on
     at.y -= baseOffset;
     if (auto ground = GroundAt(at, Navigation::stepHeight)) transform->position({at.x, ground.point.y + baseOffset, at.z});
+    left_ = transform->position();
 }
 
 }

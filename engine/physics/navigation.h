@@ -32,7 +32,7 @@ private:
     Vector3 middle_;
 };
 
-// Walks to where it is sent, facing its way. Switched off, its object is free.
+// Walks to where it is sent, or as near as it can come, facing its way. Switched off, its object is free.
 class NavAgent : public Component {
 public:
     float speed = 2, stoppingDistance = 0;
@@ -51,18 +51,21 @@ public:
         way_.clear();
         searching_ = false;
         search_ = nullptr;
+        inVain_ = false;
     }
     void Update() override;
 
 private:
     Vector3 destination_, wanted_;
+    Vector3 left_;  // where its last step ended
     List<Vector3> way_;
     bool Search(int most);  // so much effort at a time; true: the search is over
     static void SearchInTurn();
     std::shared_ptr<Navigation::Search> search_;
     bool stopped_ = false, searching_ = false, waits_ = false;  // is to search; for its turn
     double nextSearch_ = 0;
-    int inVain_ = -1;  // how many changes of the ground there had been when no way was found
+    bool inVain_ = false;  // no way leads there
+    int changes_ = 0;      // of the ground there had been when it last searched
     Vector3 vainFrom_, vainTo_;
 };
 

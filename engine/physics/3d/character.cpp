@@ -64,8 +64,10 @@ void CharacterController::Move(Vector3 delta) {
         Vector3 way = left.normalized();
         left -= way * go(left, hit);
         if (!hit) break;
-        if (hit.normal.y >= walkable) left = Vector3::ProjectOnPlane(left, hit.normal);
-        else if (float rise = stair(hit); rise > 0) {
+        if (hit.normal.y >= walkable) {
+            if (i) go({0, skinWidth / 40, 0}, above);  // off the ground, or he would be caught where two slopes meet
+            left = Vector3::ProjectOnPlane(left, hit.normal);
+        } else if (float rise = stair(hit); rise > 0) {
             go({0, rise + skinWidth / 4, 0}, above);
             grounded_ = true;
         } else left = Vector3::ProjectOnPlane(left, Vector3(hit.normal.x, 0, hit.normal.z).normalized());

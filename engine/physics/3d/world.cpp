@@ -61,63 +61,64 @@ static bool Covered(const btVector3& place, const btCollisionShape* box, const b
     return covered;
 }
 
-// Something round meets the edge of a box. When another solid lies flush with the box there, it meets their common face instead.
-static void SmoothSeam(btManifoldPoint& p, const btCollisionObjectWrapper& round, const btCollisionObjectWrapper& box, bool roundIsFirst) {
-    int kind = round.m_shape->getShapeType();
-    if (kind != SPHERE_SHAPE_PROXYTYPE && kind != CAPSULE_SHAPE_PROXYTYPE) return;
-    if (box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE || !box.m_collisionObject->isStaticOrKinematicObject()) return;
-    constexpr float below = 0.002f;
-    auto &onRound = roundIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
-         &onBox = roundIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
-    float sign = roundIsFirst ? 1 : -1;
-    auto& at = box.getWorldTransform();
-    btVector3 away = p.m_normalWorldOnB * sign, aside = away * at.getBasis();
-    int axis = aside.closestAxis();
-    float side = Sign(std::exchange(aside[axis], 0.f)),
-          half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin()[axis];
-    if (aside.length2() < 1e-6f) return;
-    btVector3 probe = at.invXform(onBox) + aside.normalized() * joint;
-    probe[axis] = side * (half - below);
-    probe = at * probe;
-    if (!Covered(probe, box.m_shape, round.m_shape)) return;
-    btVector3 face = at.getBasis().getColumn(axis) * side;
-    onRound += (away - face) * round.m_shape->getMargin();  // which is its radius
-    p.m_distance1 = (onRound - at.getOrigin()).dot(face) - half;
-    onBox = onRound - face * p.m_distance1;
-    p.m_normalWorldOnB = face * sign;
-    (roundIsFirst ? p.m_localPointA : p.m_localPointB) = round.m_collisionObject->getWorldTransform().invXform(onRound);
-    (roundIsFirst ? p.m_localPointB : p.m_localPointA) = box.m_collisionObject->getWorldTransform().invXform(onBox);
-}
-
-// Something with edges that slides over a floor of boxes is pushed back by the side of the next one, though the last one covers it.
-static bool MeetsCoveredSide(const btManifoldPoint& p, const btCollisionObjectWrapper& thing, const btCollisionObjectWrapper& box) {
-    if (!thing.m_shape->isPolyhedral() || box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
-    if (!box.m_collisionObject->isStaticOrKinematicObject()) return false;
-    auto& at = box.getWorldTransform();
-    const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin(),
-                    middle = at.invXform(thing.getWorldTransform().getOrigin());
-    auto beyond = [&](int i) { return std::fabs(middle[i]) > half[i]; };
-    if (beyond(0) + beyond(1) + beyond(2) < 2) return false;  // it is right in front of one side
+// Boxes that lie flush are one floor, or one wall. What touches one of them through a side that a neighbour covers, as it rolls or slides
+// along there or came so fast that it has sunk in, meets their common face instead. Beside that face it only meets the neighbour.
+static bool MeetsFace(btManifoldPoint& p, const btCollisionObjectWrapper& thing, const btCollisionObjectWrapper& box, bool thingIsFirst) {
+    if (!thing.m_shape->isConvex() || box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE) return true;
+    if (!box.m_collisionObject->isStaticOrKinematicObject()) return true;
+    const float sign = thingIsFirst ? 1 : -1;
     // Most things rest on the ground, and need no search.
-    const btVector3 down = ToBullet(Physics::gravity()), normal = p.m_normalWorldOnB,
+    const btVector3 normal = p.m_normalWorldOnB * sign, down = ToBullet(Physics::gravity()),
                     speed = static_cast<const btRigidBody*>(thing.m_collisionObject)->getLinearVelocity();
-    if (std::fabs(normal.dot(down)) > 0.99f * down.length() && std::fabs(speed.dot(down)) < 0.1f * down.length()) return false;
+    if (normal.dot(down) < -0.99999f * down.length() && std::fabs(speed.dot(down)) < 0.1f * down.length()) return true;
 
-    constexpr float below = 0.005f;
-    for (int i = 0; i < 3; ++i) {
-        if (!beyond(i) || std::fabs(normal.dot(at.getBasis().getColumn(i))) < 0.1f) continue;
-        auto covered = [&](btVector3 place) {
-            const btVector3 inside = half - btVector3(below, below, below);
+    auto &onThing = thingIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
+         &onBox = thingIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
+    auto& at = box.getWorldTransform();
+    const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin(), away = normal * at.getBasis(),
+                    middle = at.invXform(thing.getWorldTransform().getOrigin()), touch = at.invXform(onBox);
+    auto out = [&](int i) { return std::fabs(middle[i]) - half[i]; };  // how far the thing's middle is beyond a side
+    auto covered = [&](int i, float side) {
+        constexpr float below = 0.005f;
+        const btVector3 inside = half - btVector3(below, below, below);
+        btVector3 low, high;
+        thing.m_shape->getAabb(at.inverseTimes(thing.getWorldTransform()), low, high);
+        for (btVector3 place : {middle, touch}) {
             place.setMax(-inside);
             place.setMin(inside);
-            // No farther than its middle: what falls into a joint itself meets both sides.
-            place[i] = Sign(middle[i]) * std::min(std::fabs(middle[i]), half[i] + joint);
+            place[i] = side * (half[i] + std::min(joint, (high[i] - low[i]) / 2));  // what is thin may fit into the joint
             // Its neighbours, if they move, are known to be where it was itself.
-            return Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape);
-        };
-        if (covered(middle) && covered(at.invXform(p.m_positionWorldOnB))) return true;
+            if (!Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape)) return false;
+        }
+        return true;
+    };
+
+    int axis = away.closestAxis();
+    float side = Sign(away[axis]);
+    btVector3 open = away;
+    for (int i = 0; i < 3; ++i) {
+        if (std::fabs(away[i]) < 0.001f || half[i] - std::fabs(touch[i]) > joint) continue;
+        if (out(i) > 0 && out((i + 1) % 3) < 0 && out((i + 2) % 3) < 0) continue;  // it is right in front of this side
+        if (covered(i, Sign(away[i]))) open[i] = 0;
     }
-    return false;
+    if (open == away) return true;
+    if (open[axis] == 0) {
+        if (out(axis) > joint / 2) return false;
+        int next = (axis + 1) % 3, last = (axis + 2) % 3;
+        if (out(next) < out(last)) std::swap(next, last);
+        if (covered(next, Sign(middle[next]))) std::swap(next, last);
+        if (out(last) > joint / 2) return false;
+        axis = next;
+        side = Sign(middle[axis]);
+    } else if (std::fabs(open[axis]) < 0.99f * open.length()) return true;  // it leans over an edge that is free
+    const btVector3 face = at.getBasis().getColumn(axis) * side;
+    if (!thing.m_shape->isPolyhedral()) onThing += (normal - face) * thing.m_shape->getMargin();  // which is its radius
+    p.m_distance1 = (onThing - at.getOrigin()).dot(face) - half[axis];
+    onBox = onThing - face * p.m_distance1;
+    p.m_normalWorldOnB = face * sign;
+    (thingIsFirst ? p.m_localPointA : p.m_localPointB) = thing.m_collisionObject->getWorldTransform().invXform(onThing);
+    (thingIsFirst ? p.m_localPointB : p.m_localPointA) = box.m_collisionObject->getWorldTransform().invXform(onBox);
+    return true;
 }
 
 // Each point of contact learns which two colliders touch there, and takes their materials.
@@ -131,13 +132,11 @@ static bool ContactAdded(btManifoldPoint& p, const btCollisionObjectWrapper* a, 
     // The edge of a triangle whose neighbour lies flush with it is nothing to catch on: such a point is moved out of reach.
     btVector3 normal = p.m_normalWorldOnB;
     btAdjustInternalEdgeContacts(p, b, a, part, index);  // the second one is the mesh, if any is
-    if (normal.dot(p.m_normalWorldOnB) < 0.999f || MeetsCoveredSide(p, *a, *b) || MeetsCoveredSide(p, *b, *a)) {
+    if (normal.dot(p.m_normalWorldOnB) < 0.999f || !MeetsFace(p, *a, *b, true) || !MeetsFace(p, *b, *a, false)) {
         p.m_distance1 = 1;
         p.m_positionWorldOnB = p.m_positionWorldOnA - p.m_normalWorldOnB;
         p.m_localPointB = b->m_collisionObject->getWorldTransform().invXform(p.m_positionWorldOnB);
     }
-    SmoothSeam(p, *a, *b, true);
-    SmoothSeam(p, *b, *a, false);
     p.m_index0 = PhysicsWorld::Of(*x).seat;
     p.m_index1 = PhysicsWorld::Of(*y).seat;
     auto m = x->material(), n = y->material();

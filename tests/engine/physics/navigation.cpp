@@ -55,7 +55,7 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     EXPECT_FALSE(agent->HasPathTo({0, 0, -5}));
     agent->SetDestination({0, 0, -5});
     RunFor(1);
-    EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 5}), 0.1f);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 1}), 0.1f);  // it comes up to the wall
     door->transform->position({9, 5, 0});
     for (int i = 0; i < 80; ++i) {
         agent->SetDestination({0, 0, -5});
@@ -152,6 +152,48 @@ TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
     RunFor(3);
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {6, 1.1f, -5}), 0.01f);
     EXPECT_EQ(agent->destination(), agent->transform->position());
+}
+
+TEST_F(NavigationTest, AnAgentMindsADoorThatShutsAndWhereItIsPut) {
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    agent->speed = 5;
+    agent->transform->position({9, 0, -5});
+    agent->SetDestination({9, 0, 5});
+    Frame();
+    auto door = Box({9, 1, 0}, {2, 2, 1});
+    RunFor(3);
+    EXPECT_LT(agent->transform->position().z, -0.5f);
+    door->transform->position({9, 5, 0});
+    RunFor(2);
+    EXPECT_GT(agent->transform->position().z, 0);
+    agent->transform->position({0, 0, -5});  // round the wall again
+    RunFor(1);
+    EXPECT_LT(agent->transform->position().z, -0.5f);
+}
+
+TEST_F(NavigationTest, AnAgentGoesUpToWhatStandsAtItsGoal) {
+    auto tower = Box({0, 0, -5}, Vector3::one);
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    for (Vector3 size : {Vector3(1, 1, 1), {1, 4, 1}, {4, 4, 4}}) {
+        tower->transform->localScale(size);
+        agent->transform->position({-8, 0, -5});
+        agent->SetDestination(tower->transform->position());
+        RunFor(5);
+        EXPECT_NEAR(agent->transform->position().x, -size.x / 2 - 0.5f, 0.1f);
+    }
+}
+
+TEST_F(NavigationTest, WhoFollowsDoesNotStopNowAndThen) {
+    auto agent = CreateObject("dog")->AddComponent<NavAgent>();
+    agent->transform->position({-9, 0, -5});
+    agent->stoppingDistance = 1;
+    agent->speed = 3;
+    for (int i = 0; i < 70; ++i) {
+        Vector3 before = agent->transform->position();
+        agent->SetDestination({float(i) * 0.2f - 7, 0, -5});
+        Frame();
+        ASSERT_GT(Vector3::Distance(agent->transform->position(), before), 0.15f);
+    }
 }
 
 TEST_F(NavigationTest, AnAgentGoesOverAHill) {

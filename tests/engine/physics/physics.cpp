@@ -507,6 +507,30 @@ TEST_F(PhysicsTest, ACharacterRidesALift) {
     }
 }
 
+TEST_F(PhysicsTest, ACharacterWalksOverHillsAndIsNotCaughtInTheirCreases) {
+    auto mesh = New<Mesh>();
+    List<Vector3> v;
+    List<int> t;
+    for (int i = 0; i < 41 * 41; ++i) {
+        const float x = float(i % 41 - 20), z = float(i / 41 - 20);
+        v.Add({x, 2 * std::sin(x / 5) * std::cos(z / 6), z});
+        if (x < 20 && z < 20) t.AddRange({i, i + 41, i + 1, i + 1, i + 41, i + 42});
+    }
+    mesh->vertices(v);
+    mesh->triangles(t);
+    CreateObject("Hills")->AddComponent<MeshCollider>()->sharedMesh(mesh);
+    for (float z : {-6.25f, -3.25f, -0.5f, 7.375f}) {
+        auto hero = CreateObject("Hero")->AddComponent<CharacterController>();
+        hero->transform->position({-12, 1, z});
+        for (int i = 0; i < 300; ++i) {
+            hero->SimpleMove({4, 0, 0});
+            Frame();
+        }
+        EXPECT_GT(hero->transform->position().x, 10) << z;
+        DestroyNow(hero->object);
+    }
+}
+
 // A floor of many triangles is as smooth as a box.
 TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
     auto mesh = New<Mesh>();
@@ -973,6 +997,9 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     auto edgeways = Box("Edgeways", {0, 2, 41}, {0.8f, 0.8f, 0.8f});  // falls on a joint
     edgeways->transform->rotation(Quaternion::Euler(45, 0, 0));
     Body(edgeways);
+    auto post = Box("Post", {-1.5f, 10, 5}, {0.2f, 1, 0.2f}), pea = Ball("Pea", {1.5f, 8.83f, 7.03f});  // fast onto seams
+    Body(post);
+    pea->transform->localScale({0.2f, 0.2f, 0.2f});
     RunFor(0.2);
     float hop = 0;
     for (int i = 0; i < 250; ++i) {
@@ -985,6 +1012,19 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     EXPECT_NEAR(resting->transform->position().y, 0.5f, 0.01f);
     EXPECT_GT(box->transform->position().z, 48);
     EXPECT_NEAR(edgeways->transform->position().y, 0.4f, 0.01f);
+    for (auto& o : {post, pea}) EXPECT_GT(o->transform->position().y, 0.09f);
+}
+
+TEST_F(PhysicsTest, TheCornerOfLowWallsIsNoStep) {
+    for (int x = 0; x < 3; ++x)
+        for (int z = 0; z < 3; ++z) Box("Tile", {float(x), x == 2 || z == 2 ? 0 : -0.5f, float(z)}, {1, 1, 1});
+    auto post = Box("Post", {0.5f, 0.75f, 0.5f}, {0.5f, 1.5f, 0.5f});
+    Body(post)->constraints(Freeze::Rotation);
+    RunFor(1, [&] {
+        Body(post)->velocity({5, Body(post)->velocity().y, 5});
+        return false;
+    });
+    EXPECT_NEAR(post->transform->position().y, 0.75f, 0.01f);
 }
 
 TEST_F(PhysicsTest, ARampEndsInAFloorOfBoxes) {
