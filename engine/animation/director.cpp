@@ -34,6 +34,7 @@ struct TimelineDirector::Graph {
     std::vector<Node> nodes;  // track by track, each mixer after its clips
     std::vector<Edge> edges;  // by time
     size_t next = 0;          // the first edge not yet passed
+    double shown = -1;        // the time last shown
     double end = 0;
     bool jumped = true, over = false;
 
@@ -50,14 +51,21 @@ struct TimelineDirector::Graph {
         Guarded(name, [&] { on ? node.behaviour->ClipPlay(info) : node.behaviour->ClipPause(info); });
     }
 
-    // Leaves the clips that do not lie at the new time, and enters those that began before it.
+    // Leaves the clips that do not lie at the new time, enters those that began before it, and skips those it passes or comes back to.
     void Jump(double now, bool holds) {
         jumped = false;
         auto covers = [&](const Node& n) { return n.start <= now && (now < n.end || n.start == now || (holds && n.end >= end)); };
         for (auto& node : nodes)
             if (!over && !covers(node)) Switch(node, false, now, {});
-        for (next = 0; !over && next < edges.size() && edges[next].time < now; ++next)
-            if (auto& node = nodes[edges[next].node]; edges[next].starts() && covers(node)) Switch(node, true, now, {});
+        for (next = 0; !over && next < edges.size() && edges[next].time < now; ++next) {
+            auto& node = nodes[edges[next].node];
+            if (!edges[next].starts()) continue;
+            if (covers(node)) Switch(node, true, now, {});
+            else if (now < shown || shown < node.end) {
+                node.SetTime(now);
+                Guarded(name, [&] { node.behaviour->ClipSkipped(); });
+            }
+        }
     }
 
     void PassEdges(double now, bool holds, const FrameInfo& info) {
@@ -68,6 +76,7 @@ struct TimelineDirector::Graph {
     }
 
     void Process(double now, const FrameInfo& info) {
+        shown = now;
         for (auto& node : nodes) {
             ClipBehaviour& behaviour = *node.behaviour;
             if (!behaviour.active || behaviour.duration <= 0) continue;
@@ -80,7 +89,12 @@ struct TimelineDirector::Graph {
     }
 
     void PauseAll(double now) {
-        for (auto& node : nodes) Switch(node, false, now, {});
+        for (auto& node : nodes)
+            if (node.behaviour->active && (over || !node.behaviour->Hold())) Switch(node, false, now, {});
+    }
+    void Hold() {
+        for (auto& node : nodes)
+            if (node.behaviour->active) node.behaviour->Hold();
     }
 };
 
@@ -167,7 +181,7 @@ void TimelineDirector::Play() {
     const auto wanted = asset_;
     while (graph_) Stop();
     if (!(asset_ = wanted) || destroyed()) return;
-    time(initialTime);
+    if (time_ == 0) time(initialTime);
     Build();
 }
 
@@ -189,11 +203,11 @@ void TimelineDirector::Stop() {
         if (edge.starts()) Guarded(graph->name, [&] { graph->nodes[edge.node].behaviour->GraphStop(); });
 }
 
-void TimelineDirector::Show(const FrameInfo& info) {
+void TimelineDirector::Show(FrameInfo info) {
     const auto graph = graph_;
     const double now = time_ = std::min(time_, graph->end);
     const bool holds = wrapMode == WrapMode::Hold;
-    if (graph->jumped) graph->Jump(now, holds && now >= graph->end);
+    if ((info.jumped = graph->jumped)) graph->Jump(now, holds && now >= graph->end);
     graph->PassEdges(now, holds, info);
     graph->Process(now, info);
     if (!graph->over && !holds && info.playback && now >= graph->end && !graph->jumped) Stop();
@@ -209,7 +223,8 @@ void TimelineDirector::Evaluate() {
 }
 
 void TimelineDirector::Advance(float seconds) {
-    if (!IsPlaying()) return;
+    if (!graph_) return;
+    if (paused_) return graph_->Hold();
     const Ref<TimelineDirector> alive(this);
     if (const double step = seconds * graphSpeed; step > 0 && !graph_->jumped) time_ += step;
     Show({seconds, true});

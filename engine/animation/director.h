@@ -23,8 +23,8 @@ public:
     void time(double seconds);  // the clips between are left out
     double duration() const;
 
-    void Play();  // goes on after Pause, else starts anew; the first frame shows the initial time
-    void Pause();
+    void Play();   // goes on after Pause, else starts anew; the first frame shows the time set before, or the initial one
+    void Pause();  // animations and camera shots stay
     void Stop();
     bool IsPlaying() const { return graph_ && !paused_; }
     void Evaluate();              // shows the present time, now; a stopped director is paused afterwards
@@ -44,7 +44,7 @@ private:
     friend struct TimelinePass;
     struct Graph;
     void Build();
-    void Show(const FrameInfo& info);
+    void Show(FrameInfo info);
 
     Ref<TimelineAsset> asset_;
     std::map<Ref<TimelineTrack>, Ref<Object>> bindings_;

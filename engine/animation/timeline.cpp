@@ -23,14 +23,19 @@ struct AnimationClipBehaviour : ClipBehaviour {
         clip->Blend(animator->object, head.Seconds(*clip), share);
         Fire(animator->object, events);
     }
+    float share() const { return time < blendIn ? float(time / blendIn) : 1; }  // over the pose of the clip before it
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
-        const float share = time < blendIn ? float(time / blendIn) : 1;  // over the pose of the clip before it
-        Pose(share, info.playback);
-        if (animator) animator->PoseOver(clip, head.Seconds(*clip), share);
+        Pose(share(), info.playback);
+        Hold();
+    }
+    bool Hold() override {
+        if (animator) animator->PoseOver(clip, head.Seconds(*clip), share());
+        return true;
     }
     void ClipPause(const FrameInfo& info) override {
         if (info.playback) Pose(1, true);
     }
+    void ClipSkipped() override { Pose(1, false); }
     void GraphStop() override {
         if (shown < 0 || time >= duration) return;
         time = duration;
@@ -42,14 +47,22 @@ struct AudioClipBehaviour : ClipBehaviour {
     Ref<AudioClip> clip;
     Ref<AudioSource> source;
     float pitch = 1;
+    int voice = 0;
 
-    void ClipPlay(const FrameInfo& info) override {
-        if (!source || !info.playback) return;
+    void Sound(double from) {
         source->pitch = pitch;
-        source->PlayOnce(clip);
+        voice = source->PlayOnce(clip, 1, float(from));
+    }
+    void ClipPlay(const FrameInfo& info) override {
+        if (source && info.playback) Sound(0);
+    }
+    void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
+        if (!source) return;
+        if (info.jumped) source->StopOnce(std::exchange(voice, 0));
+        if (info.playback && !voice) Sound(time);
     }
     void ClipPause(const FrameInfo&) override {
-        if (source && time < duration) source->Stop();
+        if (source && (time < duration || clip->length() > duration)) source->StopOnce(voice);  // what fits rings out
     }
 };
 
@@ -61,6 +74,7 @@ struct CameraShotBehaviour : ClipBehaviour {
     void Show(bool on) {
         if (auto shot = director->Resolve<VirtualCamera>(camera)) shot->object->SetActive(on);
     }
+    bool Hold() override { return true; }
     void ClipPlay(const FrameInfo&) override {
         Show(false);
         Show(true);
@@ -188,6 +202,7 @@ struct TimelineReader {
                 NoField(member.value, *kind, member.name, {kind, &classOf<TimelineClip>});
             else reading.Member(&clip, classOf<TimelineClip>.Ready(), member.name, member.value);
         }
+        if (auto sound = As<AudioClip>(clip.asset); sound && !json.Has("duration")) clip.duration = sound->length();
         if (clip.start < 0 || clip.duration < 0) reading.Fail(json, "a clip's start and duration can't be negative");
         return clip;
     }

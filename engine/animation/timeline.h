@@ -8,6 +8,7 @@ class TimelineDirector;
 struct FrameInfo {
     float deltaTime = 0;
     bool playback = false;  // false: the director is stopped, paused or sent to another time
+    bool jumped = false;    // the first frame of a play, at another time, or after a pause
     bool played() const { return playback && deltaTime != 0; }
 };
 
@@ -29,6 +30,8 @@ public:
     virtual void PrepareFrame(const FrameInfo&) {}
     virtual void ProcessFrame(const FrameInfo&, const Ref<Object>& /*bound*/) {}
     virtual void ClipPause(const FrameInfo&) {}  // the clip ends, or the director stops or pauses inside it
+    virtual bool Hold() { return false; }        // in each frame of a pause; true: without ClipPause
+    virtual void ClipSkipped() {}                // the director is sent, or starts, behind its end
     virtual void GraphStop() {}                  // once for every play, however it ends
 };
 

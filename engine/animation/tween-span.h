@@ -15,8 +15,9 @@ struct Span {
     void Play() const;
 };
 void MarkOfTemplate(const Tween& tween);
-// What comes from its end is there before it is seen: while it waits, and when it was made after this frame's pass.
-void BeginFrom();
+// What comes from its end is seen and touched there while it waits. For everybody else it still stands at home.
+void ShowWaiting();
+void BringHome();
 void Undo(const Tween& tween);  // killed, and what it was still moving stands where it was found
 
 }

@@ -66,10 +66,16 @@ static Ref<AudioMixer> MakeMixer(const std::vector<std::string>& paths, const st
     }
     return mixer;
 }
-Ref<AudioMixer> AudioMixer::Standard() {
+static const BuiltIn standardMixer("mixer", classOf<AudioMixer>, [](const std::string&) -> Ref<Object> {
     return MakeMixer({"Master", "Master/BGM", "Master/SFX", "Master/SFX/CV", "Master/SFX/BGS", "Master/SFX/Battle", "Master/UI"},
                      {{"VolumeMaster", "Master"}, {"VolumeBGM", "Master/BGM"}, {"VolumeSFX", "Master/SFX"}, {"VolumeUI", "Master/UI"}});
-}
+});
+Ref<AudioMixer> AudioMixer::Standard() { return Load<AudioMixer>("mixer:standard"); }
+static const BuiltIn standardGroups("mixer", classOf<AudioMixerGroup>, [](const std::string& path) -> Ref<Object> {
+    for (auto& g : AudioMixer::Standard()->groups)
+        if (g->path == path) return g;
+    throw Error("there is no such group of sounds");
+});
 static const Importer mixers({".mixer"}, classOf<AudioMixer>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
     auto json = Json::Parse(bytes, path);
     std::vector<std::string> paths;
@@ -317,12 +323,13 @@ static const Setting silenced([] {
 
 namespace Audio {
 
-void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume) {
+void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume, Ref<AudioMixerGroup> group) {
     if (!clip) return;
     auto o = CreateObject("Sound");
     o->transform->position(position);
     auto s = o->AddComponent<AudioSource>();
     s->volume = volume;
+    s->group = group;
     s->PlayOnce(clip);
     Mixer::passing.push_back(o);
 }
@@ -369,6 +376,7 @@ void Record(const std::string& path) {
     if (Mixer::file.is_open()) {
         Mixer::Header();
         Mixer::file.close();
+        if (!Mixer::file) LogError("the sound can't be written to its end");  // a full disk
         Mixer::recorder = {};
     }
     if (path.empty()) return;
@@ -405,11 +413,15 @@ void AudioSource::Play() {
     status_ = Status::Playing;
     if (!loop) NoteTune(*this, *main_.clip);
 }
-void AudioSource::PlayOnce(Ref<AudioClip> c, float scale) {
-    if (!c || !activeAndEnabled()) return;
+int AudioSource::PlayOnce(Ref<AudioClip> c, float scale, float from) {
+    if (!c || !activeAndEnabled()) return 0;
     held_ = false;
-    once_.Add({c, scale, 0, ++Mixer::lastVoice});
+    once_.Add({c, scale, from, ++Mixer::lastVoice});
     NoteTune(*this, *c);
+    return Mixer::lastVoice;
+}
+void AudioSource::StopOnce(int number) {
+    std::erase_if(once_, [&](auto& voice) { return voice.number == number; });
 }
 void AudioSource::Stop() {
     status_ = Status::Stopped;

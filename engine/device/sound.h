@@ -36,7 +36,7 @@ public:
     List<Ref<AudioMixerGroup>> FindGroups(const std::string& path) const;  // the group itself, then those below
     bool SetFloat(const std::string& name, float decibels);                // false: no such name
     bool GetFloat(const std::string& name, float& decibels) const;
-    static Ref<AudioMixer> Standard();  // Master with BGM, SFX (CV, BGS, Battle) and UI
+    static Ref<AudioMixer> Standard();  // Master with BGM, SFX (CV, BGS, Battle) and UI; content names its groups "mixer:Master/SFX"
 };
 
 class AudioSource : public Component {
@@ -49,8 +49,9 @@ public:
     Ref<AudioClip> clip() const { return main_.clip; }
     void clip(Ref<AudioClip> c);  // does not play it
 
-    void Play();                                          // from the start; after Pause from there, stopped with a time set from there
-    void PlayOnce(Ref<AudioClip> clip, float scale = 1);  // on top of the rest
+    void Play();  // from the start; after Pause from there, stopped with a time set from there
+    int PlayOnce(Ref<AudioClip> clip, float scale = 1, float from = 0);  // on top of the rest; its number, for StopOnce
+    void StopOnce(int number);
     void Stop();
     void Pause();
     void UnPause();
@@ -80,8 +81,9 @@ private:
 class AudioListener : public Component {};  // where it stands makes no difference
 
 namespace Audio {
-void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1);  // from an object that removes itself
-void volume(float v);                                                  // of everything
+// From an object that removes itself.
+void PlayAt(Ref<AudioClip> clip, Vector3 position, float volume = 1, Ref<AudioMixerGroup> group = {});
+void volume(float v);  // of everything
 float volume();
 void pause(bool on);  // everything stands still
 bool pause();

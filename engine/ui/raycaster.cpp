@@ -1,3 +1,4 @@
+#include "engine/animation/tween-span.h"
 #include "engine/core/players.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/graphic.h"
@@ -60,11 +61,12 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     auto c = canvas();
     if (!c || !c->activeAndEnabled() || c->graphics().empty()) return;
     auto camera = eventCamera();
-    Rect screen = c->pixelRect();
-    if (event.position.x < 0 || event.position.y < 0 || event.position.x > screen.width || event.position.y > screen.height) return;
+    if (!c->pixelRect().Contains(event.position)) return;
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
     hits.clear();
+    Tweens::ShowWaiting();
     FindHits(camera, event.position);
+    Tweens::BringHome();
     if (hits.empty()) return;
     auto sorting = c->sortingCanvas();
     const int order = sorting->renderOrder();

@@ -174,8 +174,10 @@ Path MakePath(std::vector<Vector3> through, const PathOptions& o) {
     if (o.closed) through.push_back(through.front());
     Path path;
     path.Add(through[0]);
-    for (size_t i = 0; i + 1 < through.size(); ++i) {
-        Vector3 a = through[i ? i - 1 : 0], b = through[i], c = through[i + 1], d = through[std::min(i + 2, through.size() - 1)];
+    const int last = int(through.size()) - 1;
+    auto point = [&](int i) { return through[size_t(o.closed ? (i + last) % last : Clamp(i, 0, last))]; };
+    for (int i = 0; i < last; ++i) {
+        Vector3 a = point(i - 1), b = point(i), c = point(i + 1), d = point(i + 2);
         int pieces = o.kind == PathKind::Linear ? 1 : std::max(o.resolution, 1);
         for (int k = 1; k < pieces; ++k) {
             float t = float(k) / pieces;
@@ -246,7 +248,8 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
         Vector3 at = path->At(share);
         (t.get()->*set)(at);
         if (o.lookAhead >= 0) {
-            Vector3 ahead = path->At(std::min(1.f, share + std::max(o.lookAhead, 0.001f))) - at;
+            const float far = std::max(o.lookAhead, 0.001f);
+            Vector3 ahead = path->At(path->back ? share - far : share + far) - at;
             if (ahead.lengthSquared() > 1e-8f) (t.get()->*(o.local ? setLocalTurn : setTurn))(Quaternion::LookRotation(ahead));
         }
         path->Tell(way, o.onWaypoint);

@@ -374,17 +374,30 @@ struct TweenPass {
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
 static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
-void Tweens::BeginFrom() {
+static std::vector<std::function<void()>> goHome;  // for each that is shown elsewhere, the youngest last
+void Tweens::ShowWaiting() {
     for (size_t i = 0; i < TweenPass::running.size(); ++i) {
-        auto& s = *TweenPass::running[i];
-        const bool waits = s.backwards && s.playing && (!s.started || s.at < s.delay) && !s.dead && !s.within && !s.mark.rests();
-        if (!waits || s.Orphaned()) continue;
-        if (!Guarded("tween", [&] { s.started ? s.set(s.start) : TweenPass::Begin(s); })) TweenPass::Kill(s);
+        auto s = TweenPass::running[i];
+        const bool waits = s->started ? s->playing && s->at < s->delay : s->playing || s->at > 0;
+        if (!waits || !s->backwards || s->dead || s->within || s->Orphaned()) continue;
+        if (!s->started)  // else it begins anew, and stays there
+            goHome.push_back([s, end = s->end, seconds = s->seconds] {
+                if (!s->Orphaned()) s->set(s->end);
+                s->end = end;
+                s->seconds = seconds;
+                s->started = false;
+            });
+        if (!Guarded("tween", [&] { s->started ? s->set(s->start) : TweenPass::Begin(*s); })) TweenPass::Kill(*s);
     }
 }
+void Tweens::BringHome() {
+    for (; !goHome.empty(); goHome.pop_back()) Guarded("tween", goHome.back());
+}
+static const AtStage afterThePicture(Stage::BeforeSteps, Tweens::BringHome);
 static const AtStage stopped(Stage::Stopped, [] {
     for (auto& s : TweenPass::running) s->Forget();
     TweenPass::running.clear();
+    goHome.clear();
 });
 
 // The settings are saved when a level opens, and put back when it closes.

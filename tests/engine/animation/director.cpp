@@ -167,7 +167,7 @@ TEST_F(Director, DrivesWhatItsReferencesName) {
     const auto stage = Instantiate(ParseTemplate(R"({"name": "Stage", "AudioSource": {},
         "TimelineDirector": {"playOnAwake": true, "references": {"Hero": "@Hero", "Voice": "@", "Near": "@Near"}, "asset": {
             "AnimationTrack": {"name": "Hero", "clips": [{"asset": {"curves": {"position": {"x": [[0, 0], [1, 4]]}}}}]},
-            "AudioTrack": {"name": "Voice", "clips": [{"start": 0.25, "asset": "beep:440,2"}]},
+            "AudioTrack": {"name": "Voice", "clips": [{"start": 0.25, "duration": 1, "asset": "beep:440,2"}]},
             "CameraShotTrack": {"clips": [{"start": 0.25, "camera": "Near"}]}}},
         "children": [{"name": "Near", "active": false, "VirtualCamera": {}}, {"name": "Hero", "Animator": {"controller": {
             "states": {"idle": {"clip": {"curves": {"position": {"x": [[0, 9]]}}}}}}}}]})",
@@ -179,9 +179,23 @@ TEST_F(Director, DrivesWhatItsReferencesName) {
     After(3);
     EXPECT_EQ(seen(), "2 true true");
     director = stage->GetComponent<TimelineDirector>();
+    director->Pause();
+    After(1);
+    EXPECT_EQ(seen(), "2 false true");
+    director->Play();
+    After(1);
+    EXPECT_EQ(seen(), "2 true true");
     director->Stop();
     EXPECT_EQ(seen(), "4 false false");
     const auto hero = stage->transform->Find("Hero")->object;
+    hero->GetComponent<Animator>()->enabled(false);
+    hero->transform->position({});
+    director->time(1.1);
+    director->Play();
+    After(1);
+    EXPECT_EQ(seen(), "4 true true");
+    After(1);  // the sound is longer than its clip
+    EXPECT_EQ(seen(), "4 false false");
     director->SetBinding(director->asset()->tracks[0], hero);  // stands for its animator
     EXPECT_EQ(director->GetBinding(director->asset()->tracks[0]), Ref<Object>(hero->GetComponent<Animator>()));
 }

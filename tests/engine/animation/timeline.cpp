@@ -10,14 +10,14 @@ static Ref<TimelineAsset> Read(const char* text) { return As<TimelineAsset>(Make
 TEST(Timeline, HasAnOutputForEachTrackInOrder) {
     auto timeline = Read(R"({"AudioTrack": {"name": "Voice", "muted": true, "clips": [{"start": 5}]},
                              "AnimationTrack": {"name": "Hero", "clips": [{"start": 1, "duration": 0.5}, {"start": 0}]},
-                             "AudioTrack": {"name": "Steps"}})");
+                             "AudioTrack": {"name": "Steps", "clips": [{"asset": "beep:440,2"}]}})");
     auto outputs = timeline->Outputs();
     ASSERT_EQ(outputs.count(), 3);
     EXPECT_EQ(outputs[0].targetType, &classOf<AudioSource>);
     EXPECT_EQ(outputs[1].targetType, &classOf<Animator>);
     EXPECT_EQ(outputs[1].sourceTrack->clips[0].start, 0);
     EXPECT_EQ(outputs[2].streamName, "Steps");
-    EXPECT_EQ(timeline->duration(), 1.5);
+    EXPECT_EQ(timeline->duration(), 2);
     EXPECT_THAT([] { Read("{\n\"Camera\": {}}"); }, testing::ThrowsMessage<Error>(testing::HasSubstr("skill.timeline:2")));
 }
 

@@ -148,6 +148,16 @@ TEST_F(TweenTest, WaitsWhereItComesFrom) {
         EXPECT_FLOAT_EQ(x(), at);
         EXPECT_EQ(heard.size(), starts);
     }
+    for (int taps = 3; taps--;) {  // begun anew while it waits
+        Tweens::DelayedCall(0.1f, [&] {
+            Tweens::KillTarget(box);
+            Tweens::LocalMoveX(box, 1, 0.2f).SetFrom().SetDelay(0.2f);
+        });
+        Frame();
+        EXPECT_EQ(x(), 1);
+    }
+    Frames(4);
+    EXPECT_EQ(x(), 3);
 }
 
 TEST_F(TweenTest, EachRoundWaitsAnew) {
@@ -465,6 +475,16 @@ TEST_F(TweenTest, TurnsJumpsAndPathsCanBeRelative) {
     Tweens::RotateTo(box, Quaternion::Euler(0, 45, 0), 0.2f).SetRelative();
     Frames(3);
     EXPECT_NEAR(box->eulerAngles().y, 135, 0.1);
+}
+
+TEST_F(TweenTest, WhoGoesBackOnAPathFacesHisWayAndAClosedCurveHasNoCorner) {
+    Tweens::PathTo(box, {{5, 0, 0}}, 0.5f, {.lookAhead = 0}).SetLoops(2, LoopKind::Yoyo);
+    Frames(7);
+    EXPECT_TRUE(box->forward() == Vector3::left);
+    Frames(3);
+    Tweens::PathTo(box, {{0, 0, 9}, {9, 0, 9}, {9, 0, 0}}, 2, {.kind = PathKind::CatmullRom, .closed = true});
+    Frame();
+    EXPECT_LT(x(), -0.1f);
 }
 
 TEST_F(TweenTest, WaypointsAreToldInEveryLoop) {

@@ -103,9 +103,16 @@ static float Loudest(const std::vector<int16_t>& samples, double from = 0, doubl
     return float(loudest) / 32767;
 }
 
+TEST_F(SoundTest, AFullDiskIsTold) {
+    const int before = LoggedErrors();
+    Audio::Record("/dev/full");
+    Audio::Record("");
+    EXPECT_EQ(LoggedErrors(), before + 1);
+}
+
 TEST_F(SoundTest, FollowsTheVolumes) {
     auto mixer = AudioMixer::Standard();
-    source->group = mixer->FindGroups("Master/BGM")[0];
+    source->group = Load<AudioMixerGroup>("mixer:Master/BGM");
     source->volume = 0.2f;
     auto loudest = [&] {
         auto heard = Heard([&] {
@@ -160,6 +167,16 @@ TEST_F(SoundTest, ALoopGoesOnFromItsEndToItsBeginning) {
     });
     EXPECT_GT(Loudest(heard, 0.9, 0.95), 0.19f);
     EXPECT_LT(Loudest(heard, 0.998), 0.03f);  // nor one where it ends, played once
+}
+
+TEST_F(SoundTest, AFileThatCannotBePlayedSaysWhy) {
+    const std::pair<std::string, const char*> cases[] = {
+        {{"ID3\4\0", 5}, "a recording is"},
+        {R"({"notes": [440, 0.1]})", "a.mp3:1: a note is"},
+        {R"({"notes": [[440, 0.1]], "wave": "saw"})", "a.mp3:1: a wave is"},
+    };
+    for (auto& [bytes, reason] : cases)
+        EXPECT_THAT([&] { MakeAsset(bytes, classOf<AudioClip>, "a.mp3"); }, testing::ThrowsMessage<Error>(testing::HasSubstr(reason)));
 }
 
 TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {

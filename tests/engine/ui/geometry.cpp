@@ -132,6 +132,9 @@ TEST_F(UiTest, ACameraCanvasFillsTheView) {
         EXPECT_TRUE(UiGeometry::ScreenToLocalPoint(canvas->GetComponent<RectTransform>(), Pixel({30, 40}), camera, local));
         EXPECT_AT(30, 40, local);
     }
+    camera->rect = {0, 0, 1, 0.5f};
+    Frame();
+    EXPECT_AT(Screen::width, Screen::height / 2, canvas->GetComponent<RectTransform>()->rect().size());
 }
 
 TEST_F(UiTest, GroupsPlaceTheirChildren) {
@@ -190,12 +193,12 @@ TEST_F(UiTest, AnItemSlidesToItsPlaceInTheList) {
     Frame();
     EXPECT_AT(500, -20, item->anchoredPosition());
     RunFor(0.1);
-    Make("Last", {}, {50, 40}, row->transform);  // places them all again
+    Make("New", {}, {50, 40}, row->transform)->transform->SetFirst();  // places them all again
     Frame();
     EXPECT_AT(500, -20, item->anchoredPosition());
     RunFor(0.5);
-    EXPECT_AT(75, -20, item->anchoredPosition());
-    EXPECT_AT(125, -20, knocked->anchoredPosition());
+    EXPECT_AT(125, -20, item->anchoredPosition());
+    EXPECT_AT(175, -20, knocked->anchoredPosition());
 }
 
 TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {

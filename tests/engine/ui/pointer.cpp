@@ -1,4 +1,5 @@
 #include "engine/ui/touch-gestures.h"
+#include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
@@ -89,6 +90,14 @@ TEST_F(UiTest, ClicksCountWithinAThirdOfASecond) {
     RunFor(0.3);
     Tap({});
     EXPECT_EQ(Heard(), (Words{"A down", "A up", "A click 1", "A down", "A up", "A click 2", "A down", "A up", "A click 1"}));
+}
+
+TEST_F(UiTest, WhatWaitsOutOfSightIsNotTapped) {
+    auto a = Make("A", {}, {100, 100})->object->AddComponent<Ear>();
+    Tweens::ScaleTo(a->transform, 0, 0.1f).SetFrom().SetDelay(0.2f);
+    Frame();
+    Tap({});
+    EXPECT_EQ(Heard(), Words{});
 }
 
 TEST_F(UiTest, ThePointerFindsWhatLiesInFront) {
@@ -267,6 +276,11 @@ TEST_F(UiTest, AFingerPressesCollidersBehindTheUi) {
     Heard();
     EXPECT_EQ(told, (Words{"start Box", "end Box", "start Box", "drag -", "drag Disc", "end Disc"}));
     camera->eventMask = 0;
+    Tap({});
+    EXPECT_EQ(Heard(), Words{});
+    camera->eventMask = -1;
+    camera->rect = {0.6f, 0, 0.4f, 1};
+    camera->transform->position({324, 0, -10});  // the box stands beside what it sees
     Tap({});
     EXPECT_EQ(Heard(), Words{});
 }

@@ -50,9 +50,10 @@ void SoundManager::PlaySfx(const List<Ref<AudioClip>>& clips, float volume) {
 
 void SoundManager::PlaySound(Ref<AudioClip> clip, Ref<AudioSource> audioOut) {
     if (!clip || !Instance) return;
-    if (audioOut != musicAudio) return audioOut->PlayOnce(clip, SoundVolume());
-    audioOut->clip(clip);
-    audioOut->Play();
+    if (audioOut == musicAudio) {
+        audioOut->clip(clip);
+        audioOut->Play();
+    } else audioOut->PlayOnce(clip, SoundVolume());
 }
 void SoundManager::PlaySound(Ref<AudioClip> clip, Ref<AudioSource> audioOut, float volume) {
     if (!clip) return;
