@@ -207,7 +207,9 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto& l = layers_[layer];
     auto& run = next ? l.next : l.now;
     if (run.state < 0) return;
-    float weight = l.weight * (next ? Clamp01((l.faded + std::abs(seconds)) / l.fade) : 1);
+    const float share = l.next.state >= 0 ? Clamp01((l.faded + std::abs(seconds)) / l.fade) : 0;
+    const bool ebbs = layer > 0 && l.next.state >= 0 && !ClipOf(StateOf(layer, l.next));  // gives way to the layers below
+    const float weight = l.weight * (next ? share : ebbs ? 1 - share : 1);
     auto& state = StateOf(layer, run);
     auto clip = ClipOf(state);
     auto ownSpeed = stateSpeeds_.find(state.name);

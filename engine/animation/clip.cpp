@@ -46,7 +46,7 @@ static void Smooth(Curve& curve, bool loops) {
     }
 }
 
-// The moves of the clip that it uses, stretched to its own length.
+// The moves of the clip that it uses, stretched to its own length; and its events, unless it has some of its own.
 static void Borrow(AnimationClip& clip, const Json& json, const std::string& file) {
     auto used = Load<AnimationClip>(json["use"].text());
     if (!used) Wrong(json["use"], file, "no clip " + json["use"].text());
@@ -64,6 +64,9 @@ static void Borrow(AnimationClip& clip, const Json& json, const std::string& fil
                 key.inTangent /= stretch;
                 key.outTangent /= stretch;
             }
+    if (json.Has("events")) return;
+    clip.events = used->events;
+    for (auto& event : clip.events) event.time *= stretch;
 }
 
 Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file) {
@@ -95,8 +98,10 @@ Ref<AnimationClip> AnimationClip::From(const Json& json, const std::string& file
             for (auto& [target, curves] : value.members()) {
                 size_t blank = target.rfind(' ');
                 AnimationClip::Track track{blank == target.npos ? "" : target.substr(0, blank), target.substr(blank + 1), {}, curves.line};
-                if (curves.isList()) track.parts[0] = ReadCurve(curves, file);
-                else
+                if (auto& [x, y, z, w] = track.parts; curves.isList()) {  // a number means what it does in a template
+                    (track.member == "rotation" ? z : x) = ReadCurve(curves, file);
+                    if (track.member == "scale") y = z = x;
+                } else
                     for (auto& [part, keys] : curves.members()) {
                         size_t i = std::string_view("xyzwrgba").find(part);
                         if (part.size() != 1 || i == std::string_view::npos)
@@ -200,6 +205,14 @@ float Playhead::Seconds(const AnimationClip& clip) const {
 
 // ---- poses -------------------------------------------------------------------------------------------------------------------
 
+// What is on or off holds from key to key.
+static bool On(const Curve& curve, float seconds) {
+    bool on = false;
+    for (auto& key : curve.keys)
+        if (&key == &curve.keys.front() || Time::Due(key.time, seconds)) on = key.value > 0.5f;
+    return on;
+}
+
 using Parts = std::array<Curve, 4>;
 template<class T> static bool Pose(Component& c, const Field& f, const Parts& parts, float seconds) {
     if (f.type != &typeOf<T>) return false;
@@ -208,7 +221,7 @@ template<class T> static bool Pose(Component& c, const Field& f, const Parts& pa
     if (f.get) f.get->Call(&c, nullptr, &all);
     else all = *static_cast<T*>(f.Address(&c));
     const T before = all;
-    if constexpr (std::is_same_v<T, bool>) all = parts[0].Evaluate(seconds) > 0.5f;
+    if constexpr (std::is_same_v<T, bool>) all = On(parts[0], seconds);
     else if constexpr (std::is_arithmetic_v<T>) all = T(parts[0].Evaluate(seconds));
     else
         for (size_t i = 0; i < sizeof(T) / sizeof(float); ++i)
@@ -286,7 +299,7 @@ void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float w
         if (member == "position") t->localPosition(mix(t->localPosition()));
         else if (member == "rotation") t->localRotation(Quaternion::Slerp(t->localRotation(), Quaternion::Euler(with({})), weight));
         else if (member == "scale") t->localScale(mix(t->localScale()));
-        else if (member == "active") t->object->SetActive(parts[0].Evaluate(seconds) > 0.5f);
+        else if (member == "active") t->object->SetActive(On(parts[0], seconds));
         else Guarded(t->name(), [&] { PoseMember(*t->object, member, parts, seconds); });
     }
 }

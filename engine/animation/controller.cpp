@@ -47,7 +47,7 @@ struct ControllerReader {
                 c.value = std::strtof(number.c_str(), &rest);
                 if (number.empty() || *rest) Wrong(at, Format("\"{}\" is no number", number));
             } else c.parameter = one;
-            if (c.parameter.empty()) Wrong(at, "a condition names a parameter");
+            if (c.parameter.empty() || c.parameter.ends_with('!')) Wrong(at, "a condition reads Go, !Go, Go < 1, Go > 1 or Go = 1");
             t.conditions.Add(c);
         }
         return t;
@@ -59,6 +59,7 @@ struct ControllerReader {
             t.to = State(layer, target.isObject() ? target["to"] : target);
             t.exit = float(target["exit"].number(-1));
             t.blend = float(target["blend"].number());
+            JsonReading{.file = file}.WarnOfOthers(target, {"to", "exit", "blend"});
             to.Add(t);
         }
     }
@@ -116,7 +117,10 @@ Ref<AnimatorController> AnimatorController::From(const Json& json, const std::st
     for (auto& [name, clip] : json["clips"].members()) r.named[name] = r.Clip(clip, name);
     for (auto& [name, value] : json["parameters"].members()) made->parameters[name] = float(value.number(value.boolean()));
     r.Layer(json, "Base Layer");
-    for (auto& layer : json["layers"].items()) r.Layer(layer, Format("Layer {}", made->layers.count()));
+    for (auto& layer : json["layers"].items()) {
+        r.Layer(layer, Format("Layer {}", made->layers.count()));
+        JsonReading{.file = file}.WarnOfOthers(layer, {"name", "ikPass", "states", "any"});
+    }
     JsonReading{.file = file}.WarnOfOthers(json, {"name", "ikPass", "states", "any", "clips", "parameters", "layers"});
     return made;
 }

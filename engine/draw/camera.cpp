@@ -40,12 +40,13 @@ List<Ref<Camera>> Camera::allCameras() {
     return all;
 }
 
-int Camera::pixelWidth() const { return targetTexture ? targetTexture->width() : Screen::width; }
-int Camera::pixelHeight() const { return targetTexture ? targetTexture->height() : Screen::height; }
-float Camera::aspect() const {
-    if (aspect_ > 0) return aspect_;
-    return float(pixelWidth()) / float(pixelHeight()) * (rect.width > 0 && rect.height > 0 ? rect.width / rect.height : 1);
+Rect Camera::pixelRect() const {
+    const float width = float(targetTexture ? targetTexture->width() : Screen::width),
+                height = float(targetTexture ? targetTexture->height() : Screen::height);
+    if (rect.width <= 0 || rect.height <= 0) return {0, 0, width, height};
+    return {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
 }
+float Camera::aspect() const { return aspect_ > 0 ? aspect_ : pixelRect().width / pixelRect().height; }
 
 Matrix4 Camera::projectionMatrix() const {
     if (ownProjection_) return projection_;
@@ -91,8 +92,14 @@ Vector3 Camera::ViewportToWorldPoint(Vector3 v) const {
     return transform->position() + transform->rotation() * Vector3((e * d - b * f) / determinant, (a * f - e * c) / determinant, v.z);
 }
 
-Vector3 Camera::ScreenToViewportPoint(Vector3 s) const { return {s.x / float(pixelWidth()), s.y / float(pixelHeight()), s.z}; }
-Vector3 Camera::ViewportToScreenPoint(Vector3 v) const { return {v.x * float(pixelWidth()), v.y * float(pixelHeight()), v.z}; }
+Vector3 Camera::ScreenToViewportPoint(Vector3 s) const {
+    const Rect part = pixelRect();
+    return {(s.x - part.x) / part.width, (s.y - part.y) / part.height, s.z};
+}
+Vector3 Camera::ViewportToScreenPoint(Vector3 v) const {
+    const Rect part = pixelRect();
+    return {part.x + v.x * part.width, part.y + v.y * part.height, v.z};
+}
 Vector3 Camera::WorldToScreenPoint(Vector3 world) const { return ViewportToScreenPoint(WorldToViewportPoint(world)); }
 Vector3 Camera::ScreenToWorldPoint(Vector3 screen) const { return ViewportToWorldPoint(ScreenToViewportPoint(screen)); }
 Ray Camera::ScreenPointToRay(Vector3 screen) const { return ViewportPointToRay(ScreenToViewportPoint(screen)); }

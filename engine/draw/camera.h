@@ -20,7 +20,7 @@ public:
     int eventMask = -1;
     ClearFlags clearFlags = ClearFlags::Skybox;
     Color backgroundColor{0.2f, 0.3f, 0.45f, 0};
-    Rect rect{0, 0, 1, 1};  // where on the screen; shapes and moves the picture only
+    Rect rect{0, 0, 1, 1};  // its part of the screen, or of the target texture
     Ref<RenderTexture> targetTexture;
     int depthTextureMode = 0;
     bool fog = true;                  // where the scene has any
@@ -38,8 +38,9 @@ public:
     Ray ScreenPointToRay(Vector3 screen) const;  // from the near plane away from the camera
     Ray ViewportPointToRay(Vector3 viewport) const;
 
-    int pixelWidth() const;  // of the target texture, or else the screen
-    int pixelHeight() const;
+    Rect pixelRect() const;  // that part; all where it has no size
+    int pixelWidth() const { return RoundToInt(pixelRect().width); }
+    int pixelHeight() const { return RoundToInt(pixelRect().height); }
     float aspect() const;
     void aspect(float v) { aspect_ = v; }  // stays until reset
     void ResetAspect() { aspect_ = 0; }

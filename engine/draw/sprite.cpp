@@ -97,7 +97,6 @@ static Ref<Object> ReadSprite(const std::string& bytes, const std::string& path)
 }
 
 static const Importer textures({".png", ".jpg", ".jpeg"}, classOf<Texture>, ReadTexture);
-static const Importer wholeSprites({".png", ".jpg", ".jpeg"}, classOf<Sprite>, ReadSprite);
 
 // A cut of a picture, in its pixels; without "rect" all of it, without "pivot" the middle is at the object's place:
 //     {"texture": "pictures/all.png", "rect": [0, 64, 64, 64], "border": [8, 8, 8, 8]}
@@ -110,6 +109,7 @@ static const Importer cuts({".sprite"}, classOf<Sprite>, [](const std::string& b
     if (s->pivot.x == none.x) s->pivot = s->rect.size() / 2;
     return s;
 });
+static const Importer wholeSprites({".png", ".jpg", ".jpeg"}, classOf<Sprite>, ReadSprite);  // behind the cuts, which templates write out
 static const Importer atlases({".atlas", ".spriteatlas"}, classOf<SpriteAtlas>,
                               [](const std::string& bytes, const std::string& place) -> Ref<Object> {
                                   auto a = New<SpriteAtlas>();

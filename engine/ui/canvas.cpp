@@ -73,7 +73,7 @@ Ref<Camera> Canvas::eventCamera() {
 }
 Rect Canvas::pixelRect() {
     auto camera = eventCamera();
-    return {0, 0, float(camera ? camera->pixelWidth() : Screen::width), float(camera ? camera->pixelHeight() : Screen::height)};
+    return camera ? camera->pixelRect() : Rect{0, 0, float(Screen::width), float(Screen::height)};
 }
 
 void Canvas::OnEnable() {

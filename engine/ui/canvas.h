@@ -92,7 +92,7 @@ public:
     Ref<Canvas> sortingCanvas();                                      // whose layer and order hold here
     int renderOrder() const;                                          // among all canvases that sort by themselves, from the back
     Ref<Camera> eventCamera();                                        // none for an overlay
-    Rect pixelRect();                                                 // the screen that it fills
+    Rect pixelRect();                                                 // the part of the screen that it fills
     const List<Ref<Graphic>>& graphics() const { return graphics_; }  // those for which this is the nearest canvas, back to front
 
     static Ref<Canvas> Of(Ref<Transform> transform);  // the nearest one, from the object itself upwards

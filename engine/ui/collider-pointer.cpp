@@ -19,6 +19,7 @@ struct ColliderHit {
 
 static ColliderHit Hit3D(Camera& camera, Vector2 position, int mask) {
     ColliderHit h;
+    if (!camera.pixelRect().Contains(position)) return h;
     if (auto hit = Physics::Raycast(camera.ScreenPointToRay(position), camera.farClipPlane, mask & camera.cullingMask); hit.collider) {
         h = {hit.collider->object, {}, hit.distance, hit.point, hit.normal};
         if (auto body = hit.collider->attachedBody()) h.body = body->object;
@@ -27,6 +28,7 @@ static ColliderHit Hit3D(Camera& camera, Vector2 position, int mask) {
 }
 static ColliderHit Hit2D(Camera& camera, Vector2 position, int mask) {  // flat colliders lie where z is 0
     ColliderHit h;
+    if (!camera.pixelRect().Contains(position)) return h;
     Ray ray = camera.ScreenPointToRay(position);
     float distance = 0;
     if (!Plane(Vector3::forward, {}).Raycast(ray, distance) || distance > camera.farClipPlane) return h;

@@ -27,6 +27,7 @@ void BonePlayer::CopiedFrom(const Component& other) {
     auto& from = static_cast<const BonePlayer&>(other);
     channelsOf_ = from.channelsOf_;
     channels_ = from.channels_;
+    switched_ = from.switched_;
     mirrored_ = from.mirrored_;
     sorted_ = from.sorted_;
 }
@@ -61,6 +62,8 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
     FindChannels();
     for (auto& c : channels_)
         if (auto bone = BoneAt(transform, c.path)) c.faded = ReadChannel(*bone, c.member);
+    for (auto& [path, on] : switched_)
+        if (auto bone = BoneAt(transform, path)) bone->object->SetActive(on);
     Pose();
 }
 
@@ -98,6 +101,7 @@ void BonePlayer::FindChannels() {
             auto bone = BoneAt(transform, track.path);
             if (bone && places && std::ranges::none_of(channels_, same))
                 channels_.Add({track.path, track.member, ReadChannel(*bone, track.member)});
+            if (bone && track.member == "active") switched_.emplace(track.path, bone->object->activeSelf());
         }
 }
 

@@ -51,11 +51,12 @@ protected:
 class RenderTexture : public Texture {
 public:
     int depthBits = 24;
-    const LifeSign life = NewLifeSign();
+    Color behind = Color::clear;  // what a camera began with, and is mixed into all that is see-through
+    LifeSign life = NewLifeSign();
 
     static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);
-    void Release() {}
-    void Clear(Color to);  // its colours and its depth
+    void Release() { life = NewLifeSign(); }  // gives up its picture; the next one drawn into it begins anew
+    void Clear(Color to);                     // its colours and its depth
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0);
     static void ReleaseTemporary(Ref<RenderTexture> texture);  // may be handed out again
     static Ref<RenderTexture> active;                          // where ReadPixels reads; none: the screen

@@ -74,7 +74,7 @@ void Graphics::BuildAhead() {
     // clang-format off
     constexpr int usual[] = {
         Misty, Textured | Cut, Misty | Sunny, DepthOnly, Misty | Lit, Foggy | Lit,         // often first needed in play
-        Textured | Sunny, Sunny, Textured | Lit, Lit, Textured, Foggy | Sunny, Foggy, WholePicture | Textured,
+        Textured | Sunny, Sunny, Textured | Lit, Lit, Textured, Foggy | Sunny, Foggy, WholePicture | Textured, Textured | Drawn,
         Misty | Dissolving, Misty | Sunny | Dissolving, Misty | Tiled, DepthOnly | Baked,  // of battles and crowds
         Foggy | Lit | Baked, Foggy | Sunny | Baked, Foggy | Sunny | Baked | Dissolving};
     // clang-format on
@@ -553,6 +553,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
+    const auto drawn = look.blends ? As<RenderTexture>(t) : nullptr;
     if (t || written) Bind(t ? t : Texture::White());
     Blend(look.blends, look.adds);
     glDepthMask(look.hides);
@@ -562,13 +563,14 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                          : UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                                       (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
                                       (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
-                                      (look.tile.width > 0 ? P::Tiled : 0));
+                                      (look.tile.width > 0 ? P::Tiled : 0) | (drawn ? P::Drawn : 0));
     if (std::exchange(program.view, view_.number) != view_.number) {
         SetView(program);
         if (look.lit) SetLights(program);
     }
     program.Set("tint", look.color * tint);
     program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
+    if (drawn) program.Set("behind", drawn->behind);
     program.Set("gray", look.gray);
     program.Set("glow", look.glow);
     program.Set("dissolve", look.dissolve);
@@ -576,6 +578,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     if (look.baked) program.Set("pose", look.pose);
     if (look.tile.width > 0) program.Set("tile", Vector4(look.tile.x, look.tile.y, look.tile.width, look.tile.height));
     program.Set("cutoff", look.cutoff);
+    program.Set("solid", look.blends ? 0.f : 1.f);
     program.Set("clip", Vector4(look.clip.x, look.clip.y, look.clip.xMax(), look.clip.yMax()));
 }
 

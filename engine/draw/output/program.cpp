@@ -50,9 +50,11 @@ in vec2 uv, spot;
 in vec4 color;
 uniform sampler2D picture;
 uniform vec4 tile;                         // the piece of it that repeats
+uniform vec4 behind;                       // the background of a drawn one, which is taken out of what is see-through
 uniform float gray;
 uniform vec3 glow;
 uniform float cutoff;                      // thinner pixels are left out
+uniform float solid;                       // 1: the others hide what is behind them, however thin they are
 uniform vec3 dissolve;                     // how much is gone, and which pattern
 uniform vec4 clip;                         // left, bottom, right, top
 uniform int lightCount;                    // the sun comes first
@@ -77,7 +79,9 @@ float Sunny(vec3 n) {
 }
 
 vec4 Picture() {
-    if (!tiled) return texture(picture, uv);
+    vec4 c = texture(picture, uv);
+    if (drawn) return vec4((c.rgb - behind.rgb * (1.0 - c.a)) / max(c.a, 0.001), c.a);
+    if (!tiled) return c;
     return textureGrad(picture, tile.xy + fract(uv) * tile.zw, dFdx(uv) * tile.zw, dFdy(uv) * tile.zw);   // no seams
 }
 
@@ -112,7 +116,7 @@ void main() {
         float clear = fogMode == 1 ? (fog.y - d) / max(fog.y - fog.x, 0.0001) : exp(fogMode == 2 ? -f : -f * f);
         c.rgb = mix(fogColor.rgb, c.rgb, clamp(clear, 0.0, 1.0));
     }
-    result = c;
+    result = vec4(c.rgb, max(c.a, solid));
 })";
 
 static constexpr const char* pictureVertexText = R"(
@@ -188,7 +192,8 @@ Program::Program(int features, const std::string& written, const std::string& sw
                                  {Cut, "cut"},
                                  {Dissolving, "dissolving"},
                                  {Baked, "baked"},
-                                 {Tiled, "tiled"}})
+                                 {Tiled, "tiled"},
+                                 {Drawn, "drawn"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     const std::string vertices = features & WholePicture ? pictureVertexText : head + vertexText,
                       pixels = PixelText(features, head, written, switches);

@@ -107,7 +107,7 @@ void MusicController::PlayFX(const std::string& key, Vector3 position, Callback<
     auto* item = FindItem(FX, key, false);
     if (!item) return LogError("FX -- " + key + " == null");
     auto clip = item->audioClip;
-    Audio::PlayAt(clip, position);
+    Audio::PlayAt(clip, position, 1, fx_AM);
     callback.Try(clip ? clip->length() : 0);
 }
 

@@ -204,14 +204,21 @@ TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     auto group = page->AddComponent<CanvasGroup>();
     Play(
         R"({"states": {"up": {"clip": {"length": 0.2, "curves": {"Lamp position": {"y": [[0, 0], [0.2, 2]]}, "Lamp active": [[0, 1], [0.2, 0]],
+             "Lamp scale": [[0, 3]], "Lamp rotation": [[0, 90]],
              "speed": [[0, 1], [0.2, 1]], "Page alpha": [[0, 1], [0.2, 0]]}}}}})");
-    Frames(2);
+    Frame();
+    animator->Advance(0.05f);
+    EXPECT_TRUE(lamp->activeSelf());
+    Frame();
     EXPECT_EQ(group->alpha, 0);
     EXPECT_EQ(lamp->transform->localPosition(), Vector3(0, 2, 0));
+    EXPECT_EQ(lamp->transform->localScale(), Vector3::one * 3);
+    EXPECT_EQ(lamp->transform->up(), Vector3::left);
     EXPECT_FALSE(lamp->activeSelf());
     auto written = Instantiate(ParseTemplate(R"({"name": "A", "Animator": {"speed": 2, "controller": {"states": {"only": {}}}}})", "test"));
     EXPECT_EQ(written->GetComponent<Animator>()->CurrentState().name, "only");
-    EXPECT_THROW(AnimatorController::From(Json::Parse("{\"states\": {\"a\": {\n\"next\": \"b\"}}}", "file"), "file"), Error);
+    for (auto* wrong : {R"({"next": "b"})", R"({"when": {"Speed != 0": "a"}})"})
+        EXPECT_THROW(AnimatorController::From(Json::Parse(Format(R"({"states": {"a": {}}})", wrong), "file"), "file"), Error);
 }
 
 TEST_F(AnimatorTest, CurvesRunOnThroughTheirKeysAndNeverBeyondThem) {
@@ -230,14 +237,17 @@ TEST_F(AnimatorTest, CurvesRunOnThroughTheirKeysAndNeverBeyondThem) {
 }
 
 TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
-    Play(R"({"states": {"idle": {}}, "layers": [{"states": {"low": {"clip": {"curves": {"position": {"y": [[0, 0]]}}}},
-                                                            "high": {"clip": {"curves": {"position": {"y": [[0, 4]]}}}}}}]})");
+    Play(R"({"states": {"low": {"clip": {"curves": {"position": {"y": [[0, 0]]}}}}},
+             "layers": [{"states": {"none": {}, "high": {"clip": {"curves": {"position": {"y": [[0, 4]]}}}}}}]})");
     animator->CrossFade("high", 0.4f);
     Frame();
     EXPECT_EQ(animator->NextState(1).name, "high");
     EXPECT_FLOAT_EQ(hero->transform->position().y, 1);
     Frames(3);
     EXPECT_FLOAT_EQ(hero->transform->position().y, 4);
+    animator->CrossFadeSeconds("none", 0.4f);
+    Frame();
+    EXPECT_FLOAT_EQ(hero->transform->position().y, 3);
 }
 
 TEST_F(AnimatorTest, ClipsByName) {

@@ -21,7 +21,8 @@ struct FlatFigureTest : testing::Test {
     }
     template<class T> static Ref<T> Figure() {
         auto text = Format(R"({"{}": {"animationName": "stand", "animations": {"stand": "bob", "down": "fall 0.4", "down_2": "down",
-                "aim": {"length": 1, "events": [[0.5, "Half"]], "curves": {"Body position": {"x": [[0, 0], [1, 4]]}}}}},
+                "aim": {"length": 1, "events": [[0.5, "Half"]], "curves": {
+                    "Body position": {"x": [[0, 0], [1, 4]]}, "mouth active": [[0, 0]]}}}},
             "children": [{"name": "Body", "at": [1, 0, 0], "SpriteRenderer": {"sortingOrder": 1}}, {"name": "mouth", "at": [2, 0, 0]}]})",
                            classOf<T>.name);
         return Instantiate(ParseTemplate(text, "test"))->template GetComponent<T>();
@@ -57,16 +58,20 @@ TEST_F(FlatFigureTest, PosesHoldMirrorAndReturnToRest) {
     armature->sortingOrder = 10;
     RunFor(0.3);
     EXPECT_NEAR(body->position().x, -2, 1e-4);
-    EXPECT_EQ(armature->transform->Find("mouth")->position().x, 2);
+    auto mouth = armature->transform->Find("mouth");
+    EXPECT_EQ(mouth->position().x, 2);
+    EXPECT_FALSE(mouth->object->activeSelf());
 
     auto twin = Instantiate(armature);
     armature->FadeIn("down", 0.2f);
     Frame();
     EXPECT_NEAR(body->position().x, -1.5, 1e-4);
+    EXPECT_TRUE(mouth->object->activeSelf());
     RunFor(1);
     EXPECT_TRUE(body->up() == Vector3::right);
     auto twinBody = twin->transform->Find("Body");
     EXPECT_NEAR(twinBody->position().x, -1, 1e-4);
+    EXPECT_TRUE(twin->transform->Find("mouth")->object->activeSelf());
     auto group = twin->object->AddComponent<SortingGroup>();
     twin->sortingOrder = 15;
     Frame();

@@ -40,6 +40,8 @@ TEST_F(CameraTest, PointsFallWhereTheyAreSeen) {
     ExpectNear(camera->WorldToScreenPoint({5, 0, 3}), {1000, 500, 15});
     camera->rect = {0.5f, 0, 0.5f, 1};
     EXPECT_EQ(camera->aspect(), 0.5f);
+    ExpectNear(camera->WorldToScreenPoint({0, 0, 3}), {750, 500, 15});
+    ExpectNear(camera->ScreenToWorldPoint({750, 500, 15}), {0, 0, 3});
 }
 
 TEST_F(CameraTest, EveryDepthLeadsBackToTheWorld) {

@@ -9,6 +9,7 @@
 #include "engine/draw/sorting-group.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/output/picture.h"
+#include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/text-mesh.h"
@@ -285,6 +286,17 @@ TEST_F(PictureTest, APicturesEdgesAreNotDarkened) {
     EXPECT_GT(picture->GetPixel(100, 100).g, 0.9f);
 }
 
+TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {
+    auto leaf = Put<ParticleSystem>({});
+    leaf->sprite = Sprite::Create(Texture::White(), {0, 0, 2, 1}, {0.5f, 0.5f});
+    leaf->burst = 1;
+    leaf->rateOverTime = leaf->startSpeed = 0;
+    leaf->startSize = 4;
+    Frame();
+    Look();
+    EXPECT_EQ(At(1.5f, 0) + "," + At(0, 1.5f), "rgb,");
+}
+
 TEST_F(PictureTest, AGroupIsSortedAsOneThing) {
     auto group = Put<SortingGroup>({});
     auto Square = [&](Color color, float x, int order, bool member) {
@@ -422,7 +434,8 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     inner->cullingMask = 0;
     inner->targetTexture = RenderTexture::Create(32, 16);
     EXPECT_EQ(inner->aspect(), 2);
-    Shape("shape:quad", "unlit:white", {0, 0, 0})->material()->mainTexture(inner->targetTexture);
+    auto screen = Shape("shape:quad", "unlit:white", {0, 0, 0});
+    screen->material()->mainTexture(inner->targetTexture);
     ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
     Frame();
     Look();
@@ -436,6 +449,17 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     Blit({}, inner->targetTexture);
     read->ReadPixels({0, 0, 32, 16});
     EXPECT_EQ(read->GetPixel(5, 5), Color::black);  // the screen's copy isn't see-through
+    screen->material()->shaderName("Unlit/Transparent");
+    auto hero = Shape("shape:quad", "unlit:white", {0, 0, 1});
+    hero->object->layer = 1;
+    camera->cullingMask = ~(inner->cullingMask = 2);
+    inner->backgroundColor = Color::clear;
+    for (const char* look : {"glass:#ffffff99", "unlit:#ffffff00"}) {  // as bright as on the screen itself
+        hero->sharedMaterial(Load<Material>(look));
+        Frame();
+        Look();
+        EXPECT_EQ(At(0, 0), "rgb") << look;
+    }
     RenderTexture::active = nullptr;
 }
 
@@ -595,7 +619,7 @@ TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
     auto quad = Shape("shape:quad", "unlit:white", {});
     quad->transform->localScale({4, 4, 1});
     quad->sharedMaterial(
-        Written("uniform float _Edge = 0.5;\n#pass blend\nvoid main() { result = vec4(uv, 1.0, step(_Edge, uv.x)) * color; }"));
+        Written("\ufeffuniform float _Edge = 0.5;\n#pass blend\nvoid main() { result = vec4(uv, 1.0, step(_Edge, uv.x)) * color; }"));
     Look();
     EXPECT_EQ(At(-1, 1) + "," + At(1, 1) + "," + At(1, -1), ",rgb,rb");
     PropertyBlock block;
@@ -633,6 +657,13 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
     Frame();
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");
+    texture->Release();
+    over->enabled(false);
+    screen->enabled(false);
+    for (int i = 0; i < 100; ++i) Frame();
+    screen->enabled(true);
+    Look();
+    EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,");
 }
 
 TEST_F(PictureTest, EveryDevicesScreenCountsTheSamePixelsAndIsDrawnInItsOwn) {

@@ -353,7 +353,7 @@ TEST_F(UiTest, AClipThatSwitchesAToggleSlidesItOnce) {
     toggle->graphic = Make("Mark", {}, {10, 10}, toggle->transform);
     Frame();
     auto clip =
-        AnimationClip::From(Json::Parse(R"({"curves": {"m_IsOn": [[0, 1], [1, 0]], "fadeDuration": [[0, 0], [1, 1]]}})", "clip"), "clip");
+        AnimationClip::From(Json::Parse(R"({"curves": {"m_IsOn": [[0, 1], [0.5, 0]], "fadeDuration": [[0, 0], [1, 1]]}})", "clip"), "clip");
     for (int i = 0; i < 50; ++i) {
         clip->Sample(toggle->object, float(i) / 50);
         Frame();

@@ -46,6 +46,7 @@ TEST_F(MusicTest, ALevelHasItsOwnSound) {
     EXPECT_TRUE(music->FX_AS[1]->isPlaying());
     float length = 0;
     music->PlayFX("hit", {}, [&](float l) { length = l; });
+    EXPECT_TRUE(Find("Sound")->GetComponent<AudioSource>()->group == music->fx_AM);
     EXPECT_NEAR(length, 0.3f, 1e-3f);
     music->PlayFX("none", {}, [&](float) { length = -1; });
     music->PlayUI("click");
