@@ -4,7 +4,7 @@ local newTable, Api = require "table.new", CS.LuaArrAccessAPI
 local bor, band, bnot = bit.bor, bit.band, bit.bnot
 
 local WANTED, LOADED, DIRTY, HUD, ATTACHED = 1, 2, 8, 16, 1024          -- of a state mask
-local KEY = 100000                                     -- nobody dies here, so all have the first key, and their slot is their index
+local KEY = 100000                                     -- the first one, which all have until they die; their slot is their index
 local LOADS_A_FRAME = 250
 
 local crowd = {}
@@ -24,8 +24,8 @@ end
 
 -- `view.level` is the zoom, from 1 to 6.
 function crowd.new(most, waypoints, view, parent)
-    local self = setmetatable({count = 0, walkers = 0, nodeCount = 0, seen = 0, parent = parent, looks = {}, visuals = {}, spare = {},
-                               headings = {}, transforms = CS.TransformArray.New()}, crowd)
+    local self = setmetatable({count = 0, walkers = 0, seen = 0, parent = parent, looks = {}, visuals = {}, spare = {}, headings = {},
+                               pathSize = 2 + 2 * waypoints, transforms = CS.TransformArray.New()}, crowd)
     local function pin(name, size)
         local numbers, access = crowd.pinned(size)
         self[name] = numbers
@@ -35,7 +35,7 @@ function crowd.new(most, waypoints, view, parent)
     local parents, indexer, world = pin("parents", most), pin("indexer", most), CS.World.Instance
 
     world:GetOrCreateSystem(CS.LuaEntityMovementSystem):PinLuaTable(
-        pin("nodes", most * (2 + 2 * waypoints)), pin("records", most), positions, masks, indexer,
+        pin("nodes", most * self.pathSize), pin("records", most), positions, masks, indexer,
         function() self.moving[1], self.moving[2], self.moving[3], self.moving[4] = self.walkers, view.level, 1, 6 end,
         pin("moving", 4), pin("arrived", most + 1))
     world:GetOrCreateSystem(CS.LuaEntityCulling):PinLuaTable(
@@ -53,24 +53,24 @@ function crowd:add(look, x, z, follows)
     self.count, self.looks[i], self.indexer[i] = i, look, KEY + i
     self.positions[3 * i - 2], self.positions[3 * i] = x, z
     self.scales[i], self.radii[i], self.ranges[i] = look.scale or 1, 2, look.to * 10 + look.from
-    self.masks[i] = bor(WANTED, look.hud and HUD or 0, follows and ATTACHED or 0)
-    self.parents[i] = follows and KEY + follows or 0
+    self.masks[i] = bor(WANTED, DIRTY, look.hud and HUD or 0, follows and ATTACHED or 0)
+    self.parents[i] = follows and self.indexer[follows] or 0
     self.transforms:Add(nil)
     return i
 end
 
 function crowd:resize(i, scale) self.scales[i], self.masks[i] = scale, bor(self.masks[i], DIRTY) end
 
--- Round and round: the last of the waypoints {time, x, z} is where the first is.
+-- Round and round: the last of the waypoints {time, x, z} is where the first is. It takes the place of the path before.
 function crowd:patrol(i, waypoints)
-    local nodes, record = self.nodes, self.nodeCount + 1
-    nodes[record], nodes[record + 1] = KEY + i, #waypoints * 1e4 + 2
+    local nodes, record = self.nodes, (i - 1) * self.pathSize + 1
+    assert(2 + 2 * #waypoints <= self.pathSize, "more waypoints than the crowd was made for")
+    if nodes[record + 1] == 0 then self.walkers, self.records[self.walkers + 1] = self.walkers + 1, record end
+    nodes[record], nodes[record + 1] = self.indexer[i], #waypoints * 1e4 + 2
     for w, point in ipairs(waypoints) do
         nodes[record + 2 * w] = point[1]
         nodes[record + 2 * w + 1] = math.floor(point[3] * 1e4) * 1e8 + math.floor(point[2] * 1e4)
     end
-    self.nodeCount, self.walkers = record + 2 * #waypoints + 1, self.walkers + 1
-    self.records[self.walkers] = record
     self:head(record)
 end
 
@@ -94,6 +94,7 @@ function crowd:turn(i)
 end
 
 function crowd:load(i)
+    if band(self.masks[i], WANTED) == 0 then return end         -- it has died since it was listed
     local look = self.looks[i]
     self.spare[look.template] = self.spare[look.template] or {}
     local visual = table.remove(self.spare[look.template]) or look.template:Copy(self.parent).transform
@@ -105,6 +106,7 @@ function crowd:load(i)
 end
 
 function crowd:unload(i)
+    if not self.visuals[i] then return end
     self.visuals[i].object:SetActive(false)
     table.insert(self.spare[self.looks[i].template], self.visuals[i])
     self.visuals[i], self.masks[i], self.seen = nil, band(self.masks[i], bnot(LOADED)), self.seen - 1

@@ -51,7 +51,7 @@ local function showCover(cover, entry)
     local picture = part(cover, "Picture", CS.RawImage)
     local function show(comes)
         picture.texture, picture.enabled = entry.picture, entry.picture ~= nil
-        write(cover, "Sign", comes and "" or entry.name:sub(1, 1))
+        write(cover, "Sign", comes and "" or entry.name:match ".?[\128-\191]*")
     end
     part(cover, "Blank", CS.Image).color = entry.color
     local comes = not entry.picture and entry.cover and Bundles.IsInRemote(entry.cover)

@@ -9,13 +9,13 @@ function Proxy.OnGetUseLang() return "en" end
 function Tool.GetLanguage(id) return text(id) or "" end
 function Tool.HasNotchScreen() return false end
 
--- A game's table: a line for each text, its number, a comma, the text.
+-- A game's table: a line for each text, its number, a comma, the text, which spreadsheets may put in quotes.
 local own = {}
 Tiny_Data_Mid = {
     Lang = {
         ParserText = function(table)
             own = {}
-            for id, text in table:gmatch("(%d+),([^\r\n]*)") do own[tonumber(id)] = text end
+            for id, text in table:gmatch("(%d+),([^\r\n]*)") do own[tonumber(id)] = text:gsub('^"(.*)"$', "%1"):gsub('""', '"') end
         end,
         GetLang = function(_, id) return own[id] or "" end,
     },

@@ -73,13 +73,18 @@ Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float secon
 }
 
 static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& path) {
+    if (bytes.find('\0') != bytes.npos) throw Error("a recording is Ogg Vorbis or WAV, whatever the file's ending");
     auto json = Json::Parse(bytes, path);
-    JsonReading{.file = path}.WarnOfOthers(json, {"name", "notes", "wave", "volume", "plucked", "loops"});
+    const JsonReading reading{.file = path};
+    reading.WarnOfOthers(json, {"name", "notes", "wave", "volume", "plucked", "loops"});
+    const std::string wave = json["wave"].text("sine");
+    if (wave != "sine" && wave != "square" && wave != "noise") reading.Fail(json["wave"], "a wave is sine, square or noise");
     std::vector<Glide> notes;
-    for (auto& n : json["notes"].items())
+    for (auto& n : json["notes"].items()) {
+        if (!n[0].isNumber()) reading.Fail(n, "a note is [hertz, seconds]");
         notes.push_back({float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1))});
-    auto clip = MakeClip(
-        PlayTune(notes, json["wave"].text("sine"), float(json["volume"].number(0.5)), json["plucked"].boolean(), json["loops"].boolean()));
+    }
+    auto clip = MakeClip(PlayTune(notes, wave, float(json["volume"].number(0.5)), json["plucked"].boolean(), json["loops"].boolean()));
     clip->name(json["name"].text());  // without one it goes by its file
     return clip;
 }

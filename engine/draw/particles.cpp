@@ -274,6 +274,7 @@ void ParticleSystem::Draw(DrawList& list) {
     const Flight flight(*this);
     float scale = transform->worldScale().x;
     Rect uv = sprite ? sprite->outerUV() : Rect{0, 0, 1, 1};
+    const Vector2 cut = sprite ? sprite->rect.size() : Vector2::one, sides = cut / std::max({cut.x, cut.y, 1e-6f});
     EachParticle([&](Particle p) {
         const Vector3 center = flight.At(p.age, p.seed) + p.behind;
         Color c = startColor;
@@ -283,7 +284,7 @@ void ParticleSystem::Draw(DrawList& list) {
         float half = startSize * scale * Lerp(1.f, growth, p.age / p.life) / 2,
               angle = (Part(p.seed) * 2 - 1) * spin * (p.age + 1) * DegToRad;
         Vector2 turned = Vector2(std::cos(angle), std::sin(angle)) * half;
-        Vector3 right = list.right * turned.x + list.up * turned.y, up = list.up * turned.x - list.right * turned.y;
+        Vector3 right = (list.right * turned.x + list.up * turned.y) * sides.x, up = (list.up * turned.x - list.right * turned.y) * sides.y;
         uint32_t v = uint32_t(vertices.size());
         vertices.AddRange({{center - right - up, {uv.x, uv.y}, c},
                            {center - right + up, {uv.x, uv.yMax()}, c},

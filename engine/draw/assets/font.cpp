@@ -320,10 +320,15 @@ private:
     std::vector<std::pair<std::string, Looks>> open_;
 };
 
-// A line may end after a space, and beside the signs of scripts that use none.
+// A line may end after a space, and beside the signs of scripts that use none, unless one of the two clings to the other.
 bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x200b; }
 bool IsIdeograph(char32_t c) {
     return (c >= 0x2e80 && c < 0xd7b0) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff00 && c < 0xff61) || c >= 0x20000;
+}
+bool MayPart(char32_t before, char32_t after) {
+    constexpr std::u32string_view opening = U"([{“‘（［｛「『【《〈", closing = U"!%),.:;?]}”’…！％），．：；？］｝」』】》〉、。";
+    if (IsSpace(before)) return true;
+    return (IsIdeograph(before) || IsIdeograph(after)) && opening.find(before) == opening.npos && closing.find(after) == closing.npos;
 }
 
 }
@@ -352,7 +357,7 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
         g.size = f.size;
         g.color = f.color;
         g.style = FontStyle(f.bold + 2 * f.italic);
-        if (g.character == '\r') continue;
+        if (g.character == '\r' || g.character == 0xad) continue;  // soft hyphens come with copied texts
         if (g.character == '\t') g.advance = 4 * font->Measure(' ', g.size, g.style).advance;
         else if (g.character != '\n') {
             Glyph m = font->Measure(g.character, g.size, g.style);
@@ -378,7 +383,7 @@ TextLayout LayoutText(std::string_view source, const TextStyle& style) {
         }
         x += out.glyphs[i].advance;
         if (c == '\n') EndLine(i + 1);
-        else if (IsSpace(c) || IsIdeograph(c) || (i + 1 < count && IsIdeograph(out.glyphs[i + 1].character))) breakAt = i + 1;
+        else if (i + 1 < count && MayPart(c, out.glyphs[i + 1].character)) breakAt = i + 1;
     }
     EndLine(count);
 

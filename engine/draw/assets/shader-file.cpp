@@ -33,7 +33,7 @@ static void ReadProperty(std::string& line, Shader& shader) {
 static Ref<Object> ReadShader(const std::string& text, const std::string& place) {
     auto shader = New<Shader>();
     shader->place = place;
-    auto lines = Split(text, "\n");
+    auto lines = Split(WithoutByteOrderMark(text), "\n");
     std::vector<size_t> owners;  // of the lines: a pass, or 0
     for (auto& line : lines) try {
             char word[16] = "", what[64] = "";

@@ -151,8 +151,8 @@ private:
     void FindNeeds() {
         for (auto& [name, bundle] : all) {
             for (const auto& file : bundle.files) {
-                const size_t first = file.bytes.find_first_not_of(" \t\r\n");
-                if (first == file.bytes.npos || !std::strchr("{[/", file.bytes[first])) continue;
+                const auto text = Trim(WithoutByteOrderMark(file.bytes));
+                if (text.empty() || !std::strchr("{[/", text[0])) continue;
                 Json json;
                 try {
                     json = Json::Parse(file.bytes, (options.content / file.path).string());
@@ -185,6 +185,7 @@ private:
     void Write(const std::string& name, const std::string& bundle) {
         const bool encrypted = name.ends_with(ScriptBundle);
         const std::string file = encrypted ? name + ".zip" : name;
+        if (publishes && file.find_first_of("#?%") != file.npos) throw Error(file + ": a phone can't fetch a name with #, ? or %");
         const std::string bytes = encrypted ? EncryptBundle(bundle, name) : bundle;
         const std::string sum = std::to_string(Crc32(bytes));  // its version too, so that an address never gets other bytes
         const hashCheck::Entry entry = {sum, Hex(Md5(bytes)), std::to_string(bytes.size()), sum, std::to_string(Crc32(bundle))};

@@ -73,7 +73,9 @@ void AnimationRigUtils::AddAllChildren_Internal(Ref<Transform> t) {
 
 // ---- the level table ------------------------------------------------------------------------------------------------------------
 
-TableReader::TableReader(Ref<TextAsset> asset) : asset_(asset), lines_(Split(asset->text, "\r")), header_(Split(lines_[0], ",")) {}
+TableReader::TableReader(Ref<TextAsset> asset) : asset_(asset), lines_(Split(asset->text, "\r")), header_(Split(lines_[0], ",")) {
+    if (!Trim(lines_.Last()).empty()) LogError(Format("{}: line {} isn't read: each must end with CR LF", asset->path, lines_.count()));
+}
 
 bool TableReader::Read(Class& type, void* row) {
     if (++line_ + 1 >= lines_.count()) return false;

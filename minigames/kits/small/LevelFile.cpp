@@ -28,7 +28,7 @@ void LevelLoader::LoadLevel(Ref<tq::GameEntry> entry, const std::string& path) {
         try {
             auto file = As<TextAsset>(asset);
             if (!file) throw Error("no such asset: " + path);
-            self->names_ = self->ReadFile(Json::Parse(file->text, path));
+            self->names_ = self->ReadFile(Json::Parse(file->text, path), {.file = path});
         } catch (const Error& e) {
             entry->StillLoads();
             return LogError(e.what());

@@ -37,7 +37,7 @@ public:
 protected:
     // A file that is missing or broken is logged, and leaves the game in LOADING.
     void LoadLevel(Ref<tq::GameEntry> entry, const std::string& path);
-    virtual List<std::string> ReadFile(const Json& file) = 0;  // each name in it once
+    virtual List<std::string> ReadFile(const Json& file, const JsonReading& how) = 0;  // each name in it once
     virtual std::string PathOf(const std::string& name) const;
     virtual void OnLoaded() = 0;  // in a frame after the last answer: places the pieces, and calls SetStatePlaying
     bool Complete() const;        // no piece is missing
@@ -55,8 +55,8 @@ public:
     LvList mLvList;
 
 private:
-    List<std::string> ReadFile(const Json& file) override {
-        mLvList = FromJson<LvList>(file);
+    List<std::string> ReadFile(const Json& file, const JsonReading& how) override {
+        mLvList = FromJson<LvList>(file, how);
         List<std::string> names;
         for (auto& info : mLvList.mLvInfo)
             if (!names.Contains(info.mName)) names.Add(info.mName);

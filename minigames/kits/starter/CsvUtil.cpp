@@ -215,8 +215,13 @@ List<std::shared_ptr<void>> CsvUtil::ReadRows(std::string_view datas, const CsvC
     if (config.fieldLineNum >= lines.count()) throw Error("this table has no header");
     auto columns = ParseHeader(lines[config.fieldLineNum], config, *row.cls);
     List<std::shared_ptr<void>> rows;
-    for (int i = config.dataStartLineNum; i < lines.count(); ++i)
-        if (auto made = MakeShared(row); ParseLineToObject(lines[i], columns, made.get(), config)) rows.Add(made);
+    int i = config.dataStartLineNum;
+    try {
+        for (; i < lines.count(); ++i)
+            if (auto made = MakeShared(row); ParseLineToObject(lines[i], columns, made.get(), config)) rows.Add(made);
+    } catch (const Error& e) {
+        throw Error(Format("line {}: {}", i + 1, e.what()));
+    }
     return rows;
 }
 

@@ -29,7 +29,13 @@ public:
     static inline Ref<Self> s_instance;
 
     template<class T> static void Register(std::shared_ptr<T> table) { s_instance->m_mapInstance.Add(typeid(T), table); }
-    template<class T> static void Register(Ref<TextAsset> csv) { Register(std::make_shared<T>(csv->text)); }
+    template<class T> static void Register(Ref<TextAsset> csv) {
+        try {
+            Register(std::make_shared<T>(csv->text));
+        } catch (const Error& e) {
+            throw Error(Format("{}: {}", csv->path, e.what()));
+        }
+    }
     template<class T> static auto Get() { return std::static_pointer_cast<T>(s_instance->m_mapInstance.Get(typeid(T))); }
     template<class T> static auto Find() { return std::static_pointer_cast<T>(s_instance->m_mapInstance.Find(typeid(T))); }
     template<class T> static typename T::Row RowOf(int id) {  // none also without the table, or a level

@@ -1,9 +1,11 @@
+#include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "engine/draw/assets/phrases.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/sprite.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
 #include "engine/ui/canvas.h"
@@ -147,9 +149,26 @@ TEST_F(Content, MistakesNameTheirLineAndWhatIsKnown) {
     EXPECT_TRUE(Level(R"({"use": "gate", "children": [{"name": "Beam/Label"}]})")->Find("Gate/Beam/Label"));
 }
 
+TEST_F(Content, AClipThatIsUsedKeepsItsEvents) {
+    files->texts["game/step.anim"] = R"({"length": 1, "events": [[0.5, "Step"]]})";
+    auto level = Level(R"({"Animation": {"clip": {"use": "../step.anim", "length": 2}}})");
+    ASSERT_TRUE(level) << errors;
+    const auto events = level->GetComponentInChildren<Animation>()->clip->events;
+    ASSERT_EQ(events.count(), 1);
+    EXPECT_EQ(events[0].time, 1);
+}
+
+TEST_F(Content, ATemplateCutsASpriteFromItsSheet) {
+    auto level = Level(R"({"SpriteRenderer": {"sprite": {"texture": "gradient:red,blue", "rect": [0, 1, 1, 1]}}})");
+    ASSERT_TRUE(level) << errors;
+    EXPECT_EQ(level->GetComponentInChildren<SpriteRenderer>()->sprite->rect.y, 1);
+}
+
 TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"Animator": {"controller": {"stats": {}}}})", "1.prefab:2: \"stats\" means nothing here"},
+        {R"({"Animator": {"controller": {"states": {"a": {"when": {"Go": {"to": "a", "fade": 1}}}}}}})",
+         "1.prefab:2: \"fade\" means nothing here"},
         {R"({"AudioSource": {"clip": {"loop": true}}})", "1.prefab:2: \"loop\" means nothing here"},
         {R"({"Button": {"onClick": {"call": "@:SetActive", "value": false}}})",
          "1.prefab:2: \"value\" means nothing here; known: call, with"},
@@ -222,4 +241,13 @@ TEST_F(Content, WhoReadsNoChineseSeesOtherWords) {
     for (auto& [text, words] : cases) EXPECT_EQ(seen(text), words);
     Device::language(Language::ChineseSimplified);
     EXPECT_EQ(seen("第12关"), "第12关");
+}
+
+TEST_F(Content, NoLineBeginsWithAStopOrEndsWithAnOpenQuote) {
+    const std::pair<const char*, int> cases[] = {
+        {"一二三四，五", 3}, {"一二三「四五", 3}, {"一二三四五六", 4}, {"a\u00adb", 2}};  // four wide
+    for (auto& [text, letters] : cases) {
+        auto layout = LayoutText(text, {.size = 10, .area = {41, 0}});
+        EXPECT_EQ(layout.lines[0].end, letters) << text;
+    }
 }

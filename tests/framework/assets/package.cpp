@@ -88,7 +88,7 @@ TEST_F(Package, AgreesWithOpenssl) {
 TEST_F(Package, HoldsVariantsAndScenes) {
     WriteFile(content / "icons.hd.bundle/star.txt", "sharp");
     WriteFile(content / "icons.sd.bundle/star.txt", "small");
-    WriteFile(content / "levels/Cave.scene", R"({"children": [{"use": "ui/panel.prefab"}]})");
+    WriteFile(content / "levels/Cave.scene", "\ufeff{\"children\": [{\"use\": \"ui/panel.prefab\"}]}");  // as some editors write it
     Pack();
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
@@ -138,6 +138,11 @@ TEST_F(Package, IsRefusedWhenTwoScriptsHaveOneName) {
     WriteFile(content / "luascript/pl.pretty.lua", "");
     EXPECT_NO_THROW(Pack());
     WriteFile(content / "luascript/library/init.lua", "");
+    EXPECT_THROW(Pack(), Error);
+}
+
+TEST_F(Package, IsRefusedWhenNoHostCouldServeAName) {
+    WriteFile(content / "ui/coin#1.txt", "");
     EXPECT_THROW(Pack(), Error);
 }
 

@@ -254,6 +254,31 @@ TEST_F(WorldTest, ObjectsArePlacedAndHudItemsKeepTheirSize) {
     EXPECT_THAT(warnings, IsEmpty());
 }
 
+TEST_F(WorldTest, AScriptedCrowdMarksWhoStandsTakesNewOrdersAndDies) {
+    Run(R"lua(
+        local crowd = dofile "content/luascript/crowd.lua".new(9, 3, {level = 1}, nil)
+        local look = {template = CS.SceneObject.New("Soldier", nil), from = 1, to = 6}
+        local function play() for _ = 1, 3 do frame() crowd:update() end end
+        local unit = crowd:add(look, 90, 100)
+        play()
+        local mark = crowd:add(look, 0, 0, unit)
+        play()
+        same(crowd.visuals[mark].position.x, 90)
+
+        local now = CS.Time.gameTime
+        for _, x in ipairs {95, 105} do crowd:patrol(unit, {{now, x, 90}, {now + 1, x, 110}, {now + 2, x, 90}}) end
+        play()
+        same(crowd.walkers, 1) same(crowd.visuals[mark].position.x, 105)
+
+        camera.transform.position = V(900, 100, 100)
+        frame()
+        crowd:unload(unit)                             -- which is listed already
+        crowd:update()
+        same(crowd.seen, 0)
+    )lua");
+    EXPECT_THAT(warnings, IsEmpty());
+}
+
 TEST_F(WorldThreadTest, PointsAreLoadedNearestFirstAndUnloadedFarAway) {
     Run(R"lua(
         local function pair(x, y) return y * 1e4 + x end

@@ -151,9 +151,10 @@ TEST_F(RaceKitTest, ATableEndsWhereItCantBeRead) {
         table->LoadCSVData(Text(bad));
         EXPECT_EQ(table->CSVDataList.size(), 1u) << bad;
     }
-    EXPECT_EQ(Errors().size(), 3u);
+    EXPECT_EQ(Errors().size(), 4u);
     table->LoadCSVData(Text("Level,Speed\n1,2\n"));
     EXPECT_TRUE(table->CSVDataList.empty());
+    EXPECT_EQ(Errors().size(), 1u);
 }
 
 TEST_F(RaceKitTest, NumbersAndTimesReadWell) {

@@ -265,10 +265,13 @@ TEST_F(SmallKitsTest, ALevelFileLoadsEachPieceOnceAndPlacesItInOrder) {
     EXPECT_EQ(level->child(0)->position(), Vector3(6, 2, 3));
     EXPECT_EQ(kits::lvInfo("Fir", {1.239f, -0.455f, 2}, {}).mPosition, Vector3(1.23f, -0.45f, 2));
 
-    Build(R"({"Small.LevelEnter": {}})");
-    waiting.Take(0)(text(R"({"mLvInfo": [{"mName": "Fi)"));
-    EXPECT_THAT(Errors(), ElementsAre(HasSubstr("lv3.json:1")));
-    EXPECT_EQ(entry->State(), tq::GAME_STATE::LOADING);
+    for (auto* slip : {R"({"mLvInfo": [{"mName": "Fi)", R"({"mLvInfo": [{"mNmae": "Fir", "mPosition": 7}]})"}) {
+        Build(R"({"Small.LevelEnter": {}})");
+        waiting.Take(0)(text(slip));
+        EXPECT_THAT(Errors(), ElementsAre(HasSubstr("lv3.json:1")));
+        EXPECT_EQ(entry->State(), tq::GAME_STATE::LOADING);
+    }
+    EXPECT_THAT(Logged(LogLevel::Warning), ElementsAre(HasSubstr("lv3.json:1: Small.lvInfo has no field mNmae")));
 }
 
 TEST_F(SmallKitsTest, ASmoothLineGoesThroughEveryPoint) {

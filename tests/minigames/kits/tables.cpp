@@ -82,6 +82,7 @@ TEST_F(TablesTest, CellsFitTheirMembersOrNothingIsLoaded) {
     EXPECT_EQ(row("sides", "\"left, TOP\"").Sides(), Side(9));
 
     for (auto* cell : {"", "1.5", "1e3", "\"1,000\"", "+-1", "0x", "2147483648"}) EXPECT_THROW(row("id", cell), Error) << cell;
+    EXPECT_THAT([&] { row("id", "x"); }, testing::ThrowsMessage<Error>("line 5: \"x\" is no whole number"));
     for (auto* cell : {"", "1.2.3", "\"1,5\"", "nan", "inf", "1e60"}) EXPECT_THROW(row("height1", cell), Error) << cell;
     EXPECT_THROW(row("boss", "1"), Error);
     for (auto* column : {"a__b", "a_"}) EXPECT_THROW(row(column, "1"), Error) << column;

@@ -24,6 +24,7 @@ namespace Pemoski {
 // Lines end with a carriage return; what follows the last one isn't read. A header names the fields.
 void CSVDataLoader::LoadCSVData(Ref<TextAsset> asset) {
     auto lines = Split(asset->text, "\r");
+    if (!Trim(lines.Last()).empty()) LogError(Format("{}: line {} isn't read: each must end with CR LF", asset->path, lines.count()));
     for (int i = 1; i + 1 < lines.count(); ++i) {
         auto header = Split(lines[0], ","), cells = Split(lines[i], ",");
         auto& row = CSVDataList.emplace_back();

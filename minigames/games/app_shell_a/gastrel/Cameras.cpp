@@ -1,4 +1,5 @@
 #include "minigames/games/app_shell_a/gastrel/Cameras.h"
+#include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 
@@ -22,6 +23,14 @@ void CameraFollow::LateUpdate() {
     const Vector3 to = follow_target->position();
     transform->position(Vector3::SmoothDamp(transform->position(), {0, to.y + follow_offset.y, to.z + follow_offset.z}, current_vel,
                                             1 / move_speed, Time::frameTime()));
+
+    // The camera looks up to a runner whose stack would lift him out of the picture.
+    constexpr float Highest = 17;  // degrees above its middle
+    const auto eye = GetComponentInChildren<Camera>();
+    if (!eye) return;
+    if (!pitch_) pitch_ = eye->transform->localEulerAngles().x;
+    const Vector3 runner = to + Vector3(0, follow_offset.y, 0) - eye->transform->position();
+    eye->transform->localEulerAngles({std::min(*pitch_, std::atan2(-runner.y, runner.z) * RadToDeg + Highest), 0, 0});
 }
 
 void CameraFollowX::LateUpdate() {

@@ -16,6 +16,7 @@ public:
 
 private:
     Vector3 current_vel;
+    std::optional<float> pitch_;  // of the camera, as in the template
 };
 
 // Follows it sideways, but only within zones.

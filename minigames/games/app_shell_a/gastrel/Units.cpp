@@ -51,7 +51,7 @@ Routine DimianItem::CreateItem() {
 
 void LineStraight::Init(int number) {
     index = number;
-    text->text = number == 0 ? "1.0x" : Format("{}x", float(number) * 0.1f + 1);
+    text->text = number == 0 ? "1.0x" : Format("{}x", float(number) / 10 + 1);
     for (auto& mesh : meshs) mesh->material()->color(Color(1, 1 - 0.1f * float(number), 0));
     for (auto& hole : GetComponentsInChildren<CubeHoleNEW>(true)) hole->Reset();
     for (auto& trigger : GetComponentsInChildren<ConfettiTrigger>(true)) trigger->Reset();

@@ -126,6 +126,7 @@ void Destination::Arrive() {
     animator->SetBool("Open", true);
     successFx->SetActive(true);
     HideDigits();
+    if (!game->GetComponentInChildren<DestinationBefore>()) game->CheckLevelSucceed(true, 2);  // no wall follows
 }
 
 void DestinationCylinder::Start() {

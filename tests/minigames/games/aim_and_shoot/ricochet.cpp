@@ -60,7 +60,7 @@ TEST_F(RicochetTest, TablesKeepTheirRowsWhateverTheyHold) {
     EXPECT_EQ(table->CSVDataList[0].LevelID, 0);
     EXPECT_EQ(table->CSVDataList[1].BulletReflectCount, 0);
     EXPECT_EQ(table->CSVDataList[2].BulletCount, 0);
-    EXPECT_EQ(std::exchange(errors, {}).size(), 2u);
+    EXPECT_EQ(std::exchange(errors, {}).size(), 3u);
 }
 
 TEST_F(RicochetTest, APauseStopsTheCooldown) {

@@ -3,6 +3,7 @@
 #include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "minigames/games/app_shell_a/gastrel/RunDlg.h"
+#include "minigames/games/app_shell_a/gastrel/Units.h"
 #include "minigames/games/app_shell_a/gastrel/meta/Dialogs.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MainLayer.h"
 #include "minigames/games/app_shell_a/gastrel/meta/MergeGrid.h"
@@ -15,6 +16,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
+#include "engine/draw/camera.h"
 #include "tests/minigames/games/GameTest.h"
 
 namespace GastrelEnter {
@@ -156,6 +158,16 @@ TEST_F(GastrelTest, StartTilesLengthenTheFinish) {
     EXPECT_NEAR(platform.z, end + 14, 1e-3);
     EXPECT_NEAR(platform.y, 0.3, 1e-3);
     EXPECT_EQ(ScenesInfo::instance->stageHeight, 1);
+    GroundInfo::instance->FreshEndEntrance(99);
+    for (auto& straight : FindAllComponents<LineStraight>()) EXPECT_LE(straight->text->text.size(), 4u) << straight->text->text;
+}
+
+TEST_F(GastrelTest, ARunnerOnATallStackIsSeen) {
+    AppData::instance().curTankCount = 60;  // months of merging
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.7 tap StartBtn");
+    host.RunFor(5);
+    EXPECT_LT(Camera::main()->WorldToViewportPoint(Player().dimianOnAvator->position()).y, 0.8f);
 }
 
 TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill) {

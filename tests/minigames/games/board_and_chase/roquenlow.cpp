@@ -35,8 +35,9 @@ TEST_F(RoQuenlowTest, LaterLevelsWaitLongerForTheHint) {
 TEST_F(RoQuenlowTest, WhatNoLevelUses) {
     tq::NativeHost host("RoQuenlow", 1);
     auto entry = RoQuenlowEnter::Instance();
-    TinyStaticData::TinyLang::ParserLangText(R"(7,a\tb\u00e9\x41\.\)");
+    TinyStaticData::TinyLang::ParserLangText("7,a\\tb\\u00e9\\x41\\.\\\n8,\"\"\"Go\"\", he says\"");
     EXPECT_EQ(entry->GetLang(7), "a\tbéA.\\");
+    EXPECT_EQ(entry->GetLang(8), "\"Go\", he says");
 
     entry->allPrefabs.AddPrefab(entry->allPrefabs.GetPrefab("Level2"));
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("放入的预制体的名字必须不同,重名预制体名为：Level2"));

@@ -136,6 +136,17 @@ TEST_F(SentorraTest, TheLastTenRingsBreakTheLastWallInGlory) {
     EXPECT_THAT(host->results, ElementsAre(Won));
 }
 
+TEST_F(SentorraTest, ATargetBelowTheFirstWallIsWonAtTheFinish) {
+    Open(1);
+    Game()->levelDict[1].targetCircleCount = 9;
+    host->entry->Reset();
+    host->RunFor(0.1);
+    Run();
+    player->transform->position({0, 0, Piece<DesitionCameraChange>()->transform->position().z - 5});
+    host->RunFor(1);
+    EXPECT_THAT(host->results, ElementsAre(Won));
+}
+
 TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
     auto click = [](const char* button) { UIManager::instance->transform->Find(button)->GetComponent<Button>()->Click(); };
     for (float pause : {0.2f, 4.f}) {  // over during the ride, and after it
