@@ -13,7 +13,13 @@ game = {onUpdate = {}, time = 0, changed = -1, pressed = 0}    -- changed: when 
 -- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
 -- What wants its turn in each frame goes into game.onUpdate. An error there stops nothing else: neither timers nor the back key.
-local function tell(e) CS.Dravo.Base.LogDebug.LogError(debug.traceback(tostring(e), 2), "Update") end
+local told = {}                                        -- when: an error of each frame would fill the log
+local function tell(e)
+    e = tostring(e)
+    if told[e] and game.time < told[e] + 10 then return end
+    told[e] = game.time
+    CS.Dravo.Base.LogDebug.LogError(debug.traceback(e, 2), "Update")
+end
 
 function Update(seconds)
     game.time = game.time + seconds

@@ -186,7 +186,7 @@ TEST_F(Player, AScriptThatFailsInEachFrameOrClosesTooMuchLeavesTheMenu) {
         end))";
     Played run(options);
     EXPECT_THAT(run.Lines("info "), Contains(HasSubstr("Menu(Clone)")));
-    EXPECT_THAT(run.Lines("error "), Contains(HasSubstr("attempt to index global 'missing'")));
+    EXPECT_THAT(run.Lines("error "), ElementsAre(HasSubstr("attempt to index global 'missing'")));  // once
 }
 
 TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {
