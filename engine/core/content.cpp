@@ -17,15 +17,17 @@ std::string FindPath(const std::string& from, const std::string& asked, const st
 
 std::string UsedFile(const std::string& use) { return std::filesystem::path(use).has_extension() ? use : use + ".prefab"; }
 
-int EditDistance(std::string_view a, std::string_view b) {
-    auto same = [&](size_t i, size_t j) { return std::tolower(uint8_t(a[i - 1])) == std::tolower(uint8_t(b[j - 1])); };
-    std::vector d(a.size() + 1, std::vector<int>(b.size() + 1));
+int EditDistance(std::string_view first, std::string_view second) {
+    const std::string a = Lower(first), b = Lower(second);
+    const ptrdiff_t row = b.size() + 1;
+    std::vector<int> distances((a.size() + 1) * row);
     for (size_t i = 0; i <= a.size(); ++i)
         for (size_t j = 0; j <= b.size(); ++j) {
-            d[i][j] = i && j ? std::min({d[i - 1][j] + 1, d[i][j - 1] + 1, d[i - 1][j - 1] + !same(i, j)}) : int(i + j);
-            if (i > 1 && j > 1 && same(i, j - 1) && same(i - 1, j)) d[i][j] = std::min(d[i][j], d[i - 2][j - 2] + 1);
+            int* d = &distances[i * row + j];
+            *d = i && j ? std::min({d[-row] + 1, d[-1] + 1, d[-row - 1] + (a[i - 1] != b[j - 1])}) : int(i + j);
+            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1]) *d = std::min(*d, d[-2 * row - 2] + 1);
         }
-    return d[a.size()][b.size()];
+    return distances.back();
 }
 
 std::string Known(std::string_view wrong, std::vector<std::string> names, size_t most) {

@@ -172,6 +172,7 @@ struct Form {
     uint8_t ins;        // arguments that the script passes
     bool plain;         // none of the values is made, dropped or handed out
     uint32_t passable;  // outs that it may pass too: lists and records, which are then changed in place
+    bool onObject{};    // a function that takes its object first: messages don't count it
     std::vector<uint16_t> places;
     LuaMachine* machine;
     Form(lua_State* L, const Signature& s);

@@ -14,7 +14,6 @@ struct Group {
     struct Overload {
         const Method* method;
         Form form;
-        bool extension;                 // a function that takes the shared record first
         std::vector<Overload> shorter;  // without its last arguments, which have defaults: the shortest first
 
         // A call that leaves out the last ones, or passes nil where none suits.
@@ -36,19 +35,27 @@ struct Group {
 
     Group(const Class& c, const char* name) : cls(&c), name(Format("{}.{}", c.name, name)) {}
     void Add(lua_State* L, const Method& m) {
-        const Type* first = m.signature->count ? m.signature->parameters[0] : nullptr;
+        const Type* first = m.isStatic && m.signature->count ? m.signature->parameters[0] : nullptr;
+        Form form(L, *m.signature);
+        form.onObject = first && first->cls == cls && (first->kind == Kind::Object || first->kind == Kind::Shared);
         auto& all = m.isShorter ? forms.back().shorter : forms;
-        all.push_back({&m, Form(L, *m.signature), first && first->kind == Kind::Shared && first->cls == cls});
+        all.push_back({&m, std::move(form)});
     }
 };
 
-[[noreturn, gnu::cold]] void RefuseArguments(const Group& g) {
+[[noreturn, gnu::cold]] void Refuse(const char* format, const std::string& name) { throw Error(Format(format, name)); }
+constexpr char withoutObject[] = "{} was called without its object: write object:Method(…)";
+
+[[noreturn, gnu::cold]] void RefuseArguments(const Group& g, bool onObject) {
     std::string known;
     for (auto& f : g.forms) {
+        if (f.method->isStatic && !f.form.onObject) onObject = true;  // it wants none
         known += known.empty() ? "(" : " or (";
-        for (int i = 0; i < f.method->signature->count; ++i) known += (i ? ", " : "") + Wanted(*f.method->signature->parameters[i]);
+        for (int first = f.form.onObject, i = first; i < f.method->signature->count; ++i)
+            known += (i > first ? ", " : "") + Wanted(*f.method->signature->parameters[i]);
         known += ")";
     }
+    if (!onObject) Refuse(withoutObject, g.name);
     throw Error(Format("{}: no form of it takes these arguments; known: {}", g.name, known));
 }
 
@@ -75,16 +82,14 @@ struct Group {
             bestScore = score;
         }
     }
-    if (!best) RefuseArguments(g);
+    if (!best) RefuseArguments(g, onObject);
     return *best;
 }
-
-[[noreturn, gnu::cold]] void Refuse(const char* format, const std::string& name) { throw Error(Format(format, name)); }
 
 // The object or record that a member is asked of.
 inline Box& Self(lua_State* L, const Class& c, const std::string& member) {
     auto* b = ToBox(L, 1);
-    if (!b || !b->cls || !b->cls->Is(c)) Refuse("{} was called without its object: write object:Method(…)", member);
+    if (!b || !b->cls || !b->cls->Is(c)) Refuse(withoutObject, member);
     if (b->object.object() && !b->object && b->isObject() && member != "engine.Object.destroyed") [[unlikely]]
         Refuse("{}: the object has been destroyed", member);
     return *b;
@@ -94,7 +99,7 @@ int CallMethod(lua_State* L) try {
     auto& g = Kept<Group>(L);
     auto& f = g.forms.size() == 1 ? g.forms[0].For(L) : Choose(L, g);
     if (!f.method->isStatic) return Call(L, f.form, g.name, 2, f.method, Self(L, *g.cls, g.name).Address());
-    if (f.extension && lua_isnoneornil(L, 1)) Self(L, *g.cls, g.name);
+    if (f.form.onObject && f.method->signature->parameters[0]->kind == Kind::Shared && lua_isnoneornil(L, 1)) Self(L, *g.cls, g.name);
     return Call(L, f.form, g.name, 1, f.method, nullptr);
 } catch (const LuaError&) {
     throw;
@@ -236,60 +241,66 @@ void PushMembers(lua_State* L, const Class* c, bool statics) {  // the base's fi
     for (auto* k : line) AddMembers(L, *k, tables, statics);
 }
 
-// For a message: those keys of the tables, or without any the classes, that a wrong name may mean.
-int Similar(lua_State* L) {
-    std::vector<std::string> names;
-    const int top = lua_gettop(L);
-    for (int i = 2; i <= top; ++i)
-        for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1))
-            if (const std::string_view name = lua_tostring(L, -2); !name.starts_with("__")) names.emplace_back(name);
-    if (top == 1)
-        for (auto* c : AllClasses()) names.push_back(c->name);
-    const char* wrong = lua_tostring(L, 1);
-    lua_pushstring(L, wrong ? Known(wrong, names, 6).c_str() : "");
+// A message with what a wrong name in it may mean: those keys of the tables, or without any the classes. Each is put together
+// once, since scripts also probe what may be missing.
+int WithSimilar(lua_State* L) {
+    static std::unordered_map<std::string, std::string> known;
+    const std::string message = lua_tostring(L, 1);
+    auto [entry, isNew] = known.try_emplace(message, message);
+    if (const char* wrong = isNew ? lua_tostring(L, 2) : nullptr) {
+        std::vector<std::string> names;
+        const int top = lua_gettop(L);
+        for (int i = 3; i <= top; ++i)
+            for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1))
+                if (const std::string_view name = lua_tostring(L, -2); !name.starts_with("__")) names.emplace_back(name);
+        if (top == 2)
+            for (auto* c : AllClasses()) names.push_back(c->name);
+        entry->second += Known(wrong, names, 6);
+    }
+    lua_pushstring(L, entry->second.c_str());
     return 1;
 }
 
 // In Lua, since a call from compiled Lua code into C costs more than the whole look-up.
 const char instanceAccess[] = R"lua(
-local methods, get, set, name, similar = ...
+local methods, get, set, name, withSimilar = ...
 return function(object, key)
     local method = methods[key]
     if method then return method end
     local getter = get[key]
     if getter then return getter(object) end
-    error(name .. " has no member '" .. tostring(key) .. "'" .. similar(key, methods, get), 2)
+    error(withSimilar(name .. " has no member '" .. tostring(key) .. "'", key, methods, get), 2)
 end, function(object, key, value)
     local setter = set[key]
-    if not setter then error(name .. " has no member '" .. tostring(key) .. "' that can be set" .. similar(key, set), 2) end
+    if not setter then error(withSimilar(name .. " has no member '" .. tostring(key) .. "' that can be set", key, set), 2) end
     return setter(object, value)           -- a tail call, so that an error names the script's own line
 end
 )lua";
 
 const char staticAccess[] = R"lua(
-local get, set, name, nested, similar = ...
+local get, set, name, nested, withSimilar = ...
 return function(class, key)
     local getter = get[key]
     if getter then return getter() end
     local inner = nested(tostring(key))
-    if not inner then error(name .. " has no static member '" .. tostring(key) .. "'" .. similar(key, class, get), 2) end
+    if not inner then error(withSimilar(name .. " has no static member '" .. tostring(key) .. "'", key, class, get), 2) end
     rawset(class, key, inner)
     return inner
 end, function(class, key, value)
     local setter = set[key]
-    if not setter then error(name .. " has no static member '" .. tostring(key) .. "' that can be set" .. similar(key, set), 2) end
+    if not setter then error(withSimilar(name .. " has no static member '" .. tostring(key) .. "' that can be set", key, set), 2) end
     return setter(nil, value)
 end
 )lua";
 
 // A namespace is a table that finds its classes by name and keeps them.
 const char namespaces[] = R"lua(
-local find, exists, similar = ...
+local find, exists, withSimilar = ...
 local function namespace(prefix)
     return setmetatable({}, {__index = function(space, key)
         local name = prefix .. tostring(key)
         local inner = find(name) or exists(name .. ".") and namespace(name .. ".")
-        if not inner then error("no class or namespace '" .. name .. "'" .. similar(name), 2) end
+        if not inner then error(withSimilar("no class or namespace '" .. name .. "'", name), 2) end
         rawset(space, key, inner)
         return inner
     end})
@@ -363,7 +374,7 @@ void PushMetatable(lua_State* L, const Class* c, const Type* type) {
         lua_rawset(L, meta);
     }
     lua_pushstring(L, c->name ? c->name : "an undescribed class");
-    lua_pushcfunction(L, Safe<Similar>);
+    lua_pushcfunction(L, Safe<WithSimilar>);
     lua_call(L, 5, 2);
     lua_setfield(L, meta, "__newindex");
     lua_setfield(L, meta, "__index");
@@ -414,7 +425,7 @@ void PushClass(lua_State* L, const Class& c) {
     lua_pushstring(L, c.name);
     lua_pushlightuserdata(L, const_cast<Class*>(&c));
     lua_pushcclosure(L, Safe<FindNested>, 1);
-    lua_pushcfunction(L, Safe<Similar>);
+    lua_pushcfunction(L, Safe<WithSimilar>);
     lua_call(L, 5, 2);
     lua_setfield(L, meta, "__newindex");
     lua_setfield(L, meta, "__index");
@@ -434,7 +445,7 @@ void OpenClasses(lua_State* L) {
     PushChunk(L, namespaces, "=CS");
     lua_pushcfunction(L, Safe<FindByName>);
     lua_pushcfunction(L, Safe<NamespaceExists>);
-    lua_pushcfunction(L, Safe<Similar>);
+    lua_pushcfunction(L, Safe<WithSimilar>);
     lua_call(L, 3, 1);
 }
 

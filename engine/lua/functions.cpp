@@ -106,11 +106,9 @@ void PushResult(lua_State* L, const Type& t, void* result) {
     PushShared(L, t.cls, routine, &typeOf<std::shared_ptr<Routine>>);
 }
 
-[[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const std::string& name, int first, int at, const Signature& s, const Type& t) {
-    const Type& own = *s.parameters[0];  // an extension's object, which isn't counted
-    const bool extension = first == 1 && own.kind == Kind::Object && name.starts_with(Wanted(own) + ".");
-    if (extension && at == 1) throw Error(Format("{} was called without its object: write object:Method(…)", name));
-    throw Error(Format("{}: argument {}: {}", name, at - first + !extension, Mismatch(L, at, t)));
+[[noreturn, gnu::cold]] void WrongArgument(lua_State* L, const Form& form, const std::string& name, int number, int at, const Type& t) {
+    if (form.onObject && --number == 0) throw Error(Format("{} was called without its object: write object:Method(…)", name));
+    throw Error(Format("{}: argument {}: {}", name, number, Mismatch(L, at, t)));
 }
 
 // The values of one call, made in its piece of memory and dropped again whatever happens.
@@ -147,7 +145,8 @@ int CallIn(char* room, lua_State* L, const Form& form, const std::string& name, 
         arguments[i] = room + form.places[i];
         if (omitted >> i & 1) continue;
         const bool blank = s.outs >> i & 1 && lua_isnil(L, at);  // passed only to hold the place
-        if (!blank && !TakeQuickly(L, at, *s.parameters[i], arguments[i])) WrongArgument(L, name, first, at, s, *s.parameters[i]);
+        if (!blank && !TakeQuickly(L, at, *s.parameters[i], arguments[i]))
+            WrongArgument(L, form, name, at - first + 1, at, *s.parameters[i]);
         ++at;
     }
     void* result = s.result->kind == Kind::None ? nullptr : room + form.result;

@@ -408,6 +408,8 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight:GetComponent(nil)", "a class expected"},
         {"knight:GetComponent('Shield')", "engine.Component.GetComponent: argument 1: a class expected"},
         {"knight.transform.Find('Shield')", "engine.Transform.Find was called without its object"},
+        {"knight.transform.Rotate(0, 9, 0)", "engine.Transform.Rotate was called without its object"},
+        {"knight.transform:Rotate(9)", "known: (engine.Vector3, a boolean) or (a number, a number, a number"},
         {"knight.onHit:Add(function() knight:Hit(0) end) knight:Hit(0)", "too many native calls inside each other"},
         {"knight.onHit = function() knight.onHit(0) end knight.onHit(0)", "too many native calls inside each other"},
         {"print(setmetatable({}, {__tostring = print}))", "too many native calls inside each other"},
