@@ -249,7 +249,7 @@ static std::string Readable(const Type& t, void* p) {
         for (auto& f : t.cls->Ready().fields)
             if (void* at = f.flags & Field::Static ? nullptr : f.Address(p)) out += (out.empty() ? "" : ", ") + Readable(*f.type, at);
         return "(" + out + ")";
-    default: return "(a value)";
+    default: return Format("({})", t.cls && t.cls->name ? t.cls->name : "a value");
     }
 }
 std::string Value::text() const { return type_ ? Readable(*type_, data_.get()) : "none"; }

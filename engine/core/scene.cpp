@@ -683,9 +683,9 @@ DESCRIBE(engine::Transform, Component) {
           parent, root, children, childCount, siblingIndex)
     METHODS(SetPlace, Translate, Rotate, RotateAround, LookAt, TransformPoint, TransformVector, TransformDirection, InverseTransformPoint,
             InverseTransformVector, InverseTransformDirection, SetParent, IsChildOf, SetFirst, SetLast)
-    METHOD(Translate, [](Ref<Transform> self, float x, float y, float z) { self->Translate({x, y, z}); })
-    METHOD(Rotate, [](Ref<Transform> self, float x, float y, float z) { self->Rotate({x, y, z}); })
-    METHOD(LookAt, [](Ref<Transform> self, Ref<Transform> target) { self->LookAt(target->position()); })
+    METHOD(Translate, [](Ref<Transform> self, float x, float y, float z, bool worldAxes = false) { self->Translate({x, y, z}, worldAxes); })
+    METHOD(Rotate, [](Ref<Transform> self, float x, float y, float z, bool worldAxes = false) { self->Rotate({x, y, z}, worldAxes); })
+    METHOD(LookAt, [](Ref<Transform> self, Ref<Transform> target, Vector3 up = Vector3::up) { self->LookAt(target->position(), up); })
     METHOD(GetChild, [](Ref<Transform> self, int i) { return self->child(i); })
     METHOD(Find, [](Ref<Transform> self, const std::string& path) { return self->Find(path); })
 }

@@ -24,9 +24,6 @@ DESCRIBE(engine::Vector3) {
     CONSTANTS(zero, one, up, down, left, right, forward, back)
     VIEWS(length, lengthSquared, normalized)
     METHODS(Dot, Cross, Distance, Angle, SignedAngle, Lerp, Slerp, MoveTowards, SmoothDamp, Reflect, Project, ProjectOnPlane, ClampLength)
-    METHOD(SmoothDamp, [](Vector3 v, Vector3 target, Vector3& velocity, float time) {
-        return Vector3::SmoothDamp(v, target, velocity, time, Time::frameTime());
-    })
     METHOD(__add, [](Vector3 a, Vector3 b) { return a + b; })
     METHOD(__sub, [](Vector3 a, Vector3 b) { return a - b; })
     METHOD(__mul, [](Vector3 a, float f) { return a * f; })

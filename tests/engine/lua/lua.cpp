@@ -216,12 +216,15 @@ TEST_F(LuaTest, MembersOfAClass) {
         page.transform:Translate(2, 0, 0)
         knight.transform:LookAt(page.transform)
         assert(knight.transform.forward.x > 0.99)
+        page.transform:Translate(0, 0, 1, true)
+        assert(page.transform.position == CS.Vector3.New(0, 0, -1))
         assert(knight:Sum{1, 2, 3.5} == 6.5)
         assert((2 * CS.Vector3.New(1, 2, 3)).z == 6)                -- a number first, among several forms
         assert(CS.Quaternion.Euler(0, 90, 0) == CS.Quaternion.Euler(CS.Vector3.New(0, 90, 0)))
         local up = CS.Vector3.up
-        assert(CS.Vector3.SmoothDamp(up, up, up, 0.2) == up)        -- by the frame's time
-        assert(up / 2 == CS.Vector3.New(0, 0.5, 0) and tostring(up) == "(0, 1, 0)")
+        local at, velocity = CS.Vector3.SmoothDamp(up / 2, up, nil, 0.2, 0.1)      -- at first there is none
+        assert(at.y > 0.5 and velocity.y > 0)
+        assert(tostring(up / 2) == "(0, 0.5, 0)" and tostring(CS.tests.Weapon.New "sword") == "(tests.Weapon)")
         assert(CS.Plane.New(up, CS.Vector3.New(5, 2, 0)).distance == -2 and CS.Plane.New(up, -2).distance == -2)
         assert(CS.Color.New(1, 0, 0) == CS.Color.New(1, 0, 0, 1) and CS.Color.New(1, 0, 0) ~= CS.Color.New(1, 0, 0, 0))
         assert(CS.Vector2Int.New(3, 4) == CS.Vector2Int.New(3, 4) and CS.Rect.New(0, 0, 2, 1) ~= CS.Rect.New(0, 0, 2, 2))
