@@ -293,12 +293,14 @@ static void PushTable(lua_State* L, const List<Value>* list, const std::map<std:
             Push(L, typeOf<Value>, &value);
             lua_rawset(L, -3);
         }
-    if (map && map->empty()) return;  // it may have been a script's empty list
-    if (luaL_newmetatable(L, list ? "list" : "map")) {
-        lua_pushboolean(L, list != nullptr);
-        lua_setfield(L, -2, "__isList");
-        const luaL_Reg either[] = {{"__index", Safe<ByEitherKey>}, {"__newindex", Safe<ByEitherKey>}, {}};
-        if (map) luaL_register(L, nullptr, either);
+    const bool isEither = map && map->empty();  // it may have been a script's empty list
+    if (luaL_newmetatable(L, isEither ? "list or map" : list ? "list" : "map")) {
+        const luaL_Reg access[] = {{"__index", Safe<ByEitherKey>}, {"__newindex", Safe<ByEitherKey>}, {}};
+        luaL_register(L, nullptr, access);
+        if (!isEither) {
+            lua_pushboolean(L, list != nullptr);
+            lua_setfield(L, -2, "__isList");
+        }
     }
     lua_setmetatable(L, -2);
 }

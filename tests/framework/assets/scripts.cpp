@@ -141,6 +141,9 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         bag["205"] = nil
         table.insert(bag, 5)
         assert(M.ToJson(bag, 0) == '{"1":1,"101":3,"2":5,"none":[]}')
+        local first = M.ToObj "{}"                                     -- what a new player has
+        first["1"] = 5
+        assert(first[1] == 5 and M.ToJson(first, 0) == "[5]")
         M.TrackEvent("bare", nil, 0)
         assert(heard == nil)
         native.replace(M, "TrackEvent", function(...) heard = {...} end)
