@@ -165,6 +165,7 @@ void Write(lua_State* L, int table, proto::Message& message) {
                 auto* pair = message.GetReflection()->AddMessage(&message, f);
                 WriteValue(L, *pair, entry->map_value());
                 lua_pushvalue(L, -2);
+                if (entry->map_key()->type() == FieldDescriptor::TYPE_STRING) lua_tostring(L, -1);  // parsed JSON has its "101" as 101
                 WriteValue(L, *pair, entry->map_key());
                 lua_pop(L, 1);
             }
