@@ -5,6 +5,8 @@
 #include "framework/core/LuaEnvironment.h"
 #include "framework/main/utility/Utility.h"
 
+DESCRIBE(engine::List<engine::Value>) {}
+
 namespace Dravo::Script {
 
 uint64_t Utility::nNext = 1;
@@ -156,6 +158,8 @@ List<std::string> Utility::GetCharArray(const MaybeText& str) {
 }
 
 template<class T> static Value ListOf(int size) { return List<T>(size_t(size)); }
+// Shared, as only these reach scripts as native ones: a table would not keep what is none at the end.
+static Value ListOfAny(int size) { return std::make_shared<List<Value>>(size_t(size)); }
 
 Value Utility::CreateInstance(const Value& t, int size) {
     REPLACEABLE_STATIC(CreateInstance, t, size);
@@ -163,7 +167,7 @@ Value Utility::CreateInstance(const Value& t, int size) {
     static const std::map<std::string, Value (*)(int)> plain = {
         {"bool", ListOf<bool>},     {"byte", ListOf<uint8_t>},       {"int", ListOf<int>},
         {"uint", ListOf<uint32_t>}, {"long", ListOf<int64_t>},       {"float", ListOf<float>},
-        {"double", ListOf<double>}, {"string", ListOf<std::string>}, {"object", ListOf<Value>}};
+        {"double", ListOf<double>}, {"string", ListOf<std::string>}, {"object", ListOfAny}};
     static const std::map<const Class*, Value (*)(int)> records = {{&classOf<Vector2>, ListOf<Vector2>},
                                                                    {&classOf<Vector3>, ListOf<Vector3>},
                                                                    {&classOf<Vector4>, ListOf<Vector4>},

@@ -59,6 +59,7 @@ TEST_F(HelpersTest, TextsAndLists) {
         local bits = Utility.IntToBiteArray(5)
         assert(bits[0] == 1 and bits[1] == 0 and bits[2] == 1 and Utility.IntToBiteArray(-1)[31] == 1)
         assert(Utility.CreateInstance(CS.Vector3, 2)[2].x == 0 and #Utility.CreateInstance("float", 3) == 3)
+        assert(#Utility.CreateInstance("object", 3) == 3)
         local organs = Utility.CreateInstance(CS.OrganComponentData, 2)
         organs[1].componentType = "Heart"
         assert(organs[2].componentType == "Unknown")
