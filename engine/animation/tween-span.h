@@ -15,9 +15,17 @@ struct Span {
     void Play() const;
 };
 void MarkOfTemplate(const Tween& tween);
-// What comes from its end is seen and touched there while it waits. For everybody else it still stands at home.
-void ShowWaiting();
-void BringHome();
+void ShowWaiting();  // what comes from its end waits there
+struct AtHome {      // but while one of these lives it stands at home, where it can be copied and laid out anew
+    explicit AtHome(bool onCanvases = false);
+    ~AtHome();
+    std::vector<std::shared_ptr<Tween::State>> waiting;
+};
+struct AsSeen {  // while scripts run, for fingers
+    AsSeen();
+    ~AsSeen();
+    bool scriptsRun;
+};
 void Undo(const Tween& tween);  // killed, and what it was still moving stands where it was found
 
 }

@@ -66,7 +66,7 @@ public:
     Tween SetLoops(int count, LoopKind kind = LoopKind::Restart) const;  // −1: endless; there and back are two
     Tween SetUnscaled(bool on = true) const;                             // in real time, also at time scale 0
     Tween SetRelative(bool on = true) const;                             // the given end is added to the start
-    Tween SetFrom(bool on = true) const;                                 // from the given end, shown while it waits, to where it stood
+    Tween SetFrom(bool on = true) const;                                 // from the given end, where it waits, to where it stood
     Tween SetSpeedBased(bool on = true) const;                           // the given seconds are units a second
     Tween SetFixedStep(bool on = true) const;                            // moves in the physics steps
     Tween SetAutoKill(bool on) const;                                    // off: can be played again after its end

@@ -1,3 +1,4 @@
+#include "engine/core/copying.h"
 #include "engine/core/internals.h"
 
 namespace engine {
@@ -214,6 +215,7 @@ static Ref<SceneObject> CopyTree(const SceneObject& from, Copies& copies) {
 
 Ref<SceneObject> CopyTemplate(const Ref<SceneObject>& original) {
     if (!original) throw Error("an absent template can't be copied");
+    const auto atHome = AtHomeForCopy && original->scene() ? AtHomeForCopy() : nullptr;
     Copies copies;
     auto copy = CopyTree(*original, copies);
     copy->name(original->name() + "(Clone)");

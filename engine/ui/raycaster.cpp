@@ -63,10 +63,9 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     auto camera = eventCamera();
     if (!c->pixelRect().Contains(event.position)) return;
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
+    const Tweens::AsSeen waiting;
     hits.clear();
-    Tweens::ShowWaiting();
     FindHits(camera, event.position);
-    Tweens::BringHome();
     if (hits.empty()) return;
     auto sorting = c->sortingCanvas();
     const int order = sorting->renderOrder();

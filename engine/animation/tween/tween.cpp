@@ -1,6 +1,7 @@
 #include "engine/animation/tween.h"
 #include "engine/animation/tween-span.h"
 #include "engine/animation/tween/watch.h"
+#include "engine/core/copying.h"
 #include "engine/core/engine.h"
 
 namespace engine {
@@ -25,6 +26,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::function<void(const Numbers&)> set;
     std::function<void(Numbers& start, Numbers& end)> prepare;
     Numbers start, end;
+    std::pair<Numbers, double> given;  // its end and its seconds, before it began
     Tweens::Watch watch;
     int loopShown = 0;
 
@@ -49,6 +51,12 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     bool playing = true, started = false, finished = false, completing = false, dead = false;
     int jumps = 0;  // grows when somebody sends it elsewhere: a step that is under way ends there
     bool Goes(int since) const { return !dead && jumps == since; }
+    bool Comes() const { return backwards && !sequence && !within && !finished && !dead && (playing || at > 0); }
+    bool Waits() const { return Comes() && started && (at == 0 || at < delay); }  // there where it comes from
+    bool OnCanvas() const {
+        auto moved = As<Component>(target);
+        return moved && &moved->object->transform->type() != &classOf<Transform>;
+    }
 
     double Length() const {  // of one loop
         if (!sequence) return seconds;
@@ -153,6 +161,7 @@ struct TweenPass {
 
     static void Kill(State& s) {
         if (s.dead) return;
+        if (s.Waits()) GoHome(s);
         s.dead = true;
         s.playing = false;
         if (s.watch.cutShort && s.started && !s.finished && s.target) Guarded("tween", s.watch.cutShort);
@@ -162,7 +171,16 @@ struct TweenPass {
     }
 
     static void Begin(State& s) {
-        s.started = true;
+        FindWay(s);
+        if (s.backwards && !s.sequence) s.set(s.start);
+    }
+    static void GoHome(State& s) {
+        if (!s.Orphaned()) Guarded("tween", [&] { s.set(s.end); });
+        std::tie(s.end, s.seconds) = s.given;
+        s.started = false;
+    }
+    static void FindWay(State& s) {
+        s.given = {s.end, s.seconds};
         if (!s.sequence) {
             if (s.watch.begins) s.watch.begins(s.relative);
             s.start = s.get();
@@ -173,16 +191,14 @@ struct TweenPass {
                 LogError("a tween's end is not finite: it stays where it is");
                 s.end = s.start;
             }
-            if (s.backwards) {
-                std::swap(s.start, s.end);
-                s.set(s.start);
-            }
+            if (s.backwards) std::swap(s.start, s.end);
             if (s.speedBased) {
                 double d = 0;
                 for (int i = 0; i < s.end.count; ++i) d += (s.end.v[i] - s.start.v[i]) * (s.end.v[i] - s.start.v[i]);
                 s.seconds = s.seconds > 0 ? std::sqrt(d) / s.seconds : 0;
             }
         }
+        s.started = true;
     }
 
     // Moves on, or back, to a time of its own. True: it has reached its end.
@@ -349,7 +365,7 @@ struct TweenPass {
     static Found Where(auto&& f) {
         Found found;
         for (auto& s : running)
-            if (!s->dead && !s->within && f(*s)) found.push_back(s);
+            if (!s->dead && !s->within && std::invoke(f, *s)) found.push_back(s);
         return found;
     }
     // What moves it, or holds a step that does.
@@ -374,30 +390,46 @@ struct TweenPass {
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
 static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
-static std::vector<std::function<void()>> goHome;  // for each that is shown elsewhere, the youngest last
+static const AtStage copies(Stage::Started,
+                            [] { AtHomeForCopy = []() -> std::shared_ptr<void> { return std::make_shared<Tweens::AtHome>(); }; });
+
+Tweens::AtHome::AtHome(bool onCanvases) : waiting(TweenPass::Where([&](auto& s) { return s.Waits() && (!onCanvases || s.OnCanvas()); })) {
+    for (size_t i = waiting.size(); i--;) TweenPass::GoHome(*waiting[i]);
+}
+Tweens::AtHome::~AtHome() {
+    std::erase_if(waiting, [](auto& s) { return s->dead || s->started || s->Orphaned(); });
+    auto each = [&](auto f) {
+        for (auto& s : waiting)
+            if (!s->dead && !Guarded("tween", [&] { f(*s); })) TweenPass::Kill(*s);
+    };
+    each(TweenPass::FindWay);  // while all are there
+    each([](auto& s) { s.set(s.start); });
+}
+
+// On canvases all is at home while scripts run and lists are laid out. In the world bodies, cameras and rules meet it where it is seen.
+static std::unique_ptr<Tweens::AtHome> forScripts;
+static const AtStage beforeTheyRun(Stage::BeforeSteps, [] { forScripts = std::make_unique<Tweens::AtHome>(true); });
+Tweens::AsSeen::AsSeen() : scriptsRun(forScripts && !forScripts->waiting.empty()) {
+    if (scriptsRun) forScripts = nullptr;
+}
+Tweens::AsSeen::~AsSeen() {
+    if (scriptsRun) forScripts = std::make_unique<AtHome>(true);
+}
 void Tweens::ShowWaiting() {
-    for (size_t i = 0; i < TweenPass::running.size(); ++i) {
-        auto s = TweenPass::running[i];
-        const bool waits = s->started ? s->playing && s->at < s->delay : s->playing || s->at > 0;
-        if (!waits || !s->backwards || s->dead || s->within || s->Orphaned()) continue;
-        if (!s->started)  // else it begins anew, and stays there
-            goHome.push_back([s, end = s->end, seconds = s->seconds] {
-                if (!s->Orphaned()) s->set(s->end);
-                s->end = end;
-                s->seconds = seconds;
-                s->started = false;
-            });
-        if (!Guarded("tween", [&] { s->started ? s->set(s->start) : TweenPass::Begin(*s); })) TweenPass::Kill(*s);
+    forScripts = nullptr;
+    auto fresh = TweenPass::Where([](auto& s) { return s.Comes() && !s.started; });
+    if (fresh.empty()) {
+        for (auto& s : TweenPass::Where(&Tween::State::Waits))  // whatever else moves it
+            if (!s->Orphaned()) Guarded("tween", [&] { s->set(s->start); });
+        return;
     }
+    AtHome all;
+    all.waiting.insert(all.waiting.end(), fresh.begin(), fresh.end());
 }
-void Tweens::BringHome() {
-    for (; !goHome.empty(); goHome.pop_back()) Guarded("tween", goHome.back());
-}
-static const AtStage afterThePicture(Stage::BeforeSteps, Tweens::BringHome);
 static const AtStage stopped(Stage::Stopped, [] {
+    forScripts = nullptr;
     for (auto& s : TweenPass::running) s->Forget();
     TweenPass::running.clear();
-    goHome.clear();
 });
 
 // The settings are saved when a level opens, and put back when it closes.

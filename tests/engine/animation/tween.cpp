@@ -148,14 +148,18 @@ TEST_F(TweenTest, WaitsWhereItComesFrom) {
         EXPECT_FLOAT_EQ(x(), at);
         EXPECT_EQ(heard.size(), starts);
     }
-    for (int taps = 3; taps--;) {  // begun anew while it waits
+    for (bool kills : {true, true, false, false}) {  // begun anew while it waits
         Tweens::DelayedCall(0.1f, [&] {
-            Tweens::KillTarget(box);
+            if (kills) Tweens::KillTarget(box);
             Tweens::LocalMoveX(box, 1, 0.2f).SetFrom().SetDelay(0.2f);
         });
         Frame();
         EXPECT_EQ(x(), 1);
     }
+    Tweens::DelayedCall(0.1f, [&] { EXPECT_EQ(x(), 1); });  // for the rules, too
+    EXPECT_EQ(Instantiate(box->object)->transform->localPosition().x, 3);
+    Frame();
+    EXPECT_EQ(x(), 1);
     Frames(4);
     EXPECT_EQ(x(), 3);
 }

@@ -1,5 +1,6 @@
 #include "framework/core/LuaEnvironment.h"
 #include "framework/main/components/ScrollRectTable.h"
+#include "engine/ui/tweenanimation.h"
 #include "tests/engine/ui/screen.h"
 
 using namespace engine;
@@ -75,6 +76,19 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     table->Scroll(100, false);  // a jump beyond the page turns their order round
     EXPECT_EQ(table->GetIndex(tiles[4]), 100);
     EXPECT_EQ(table->GetIndex(tiles[0]), 104);
+}
+
+TEST_F(ScrollTableTest, TilesThatStillWaitToFlyInArriveInTheirNewPlaces) {
+    auto flight = table->tileItem->object->AddComponent<TweenAnimation>();
+    flight->end = {0, 900, 0};
+    flight->from = true;
+    flight->delay = 0.3f;
+    flight->duration = 0.1f;
+    Rows(200);
+    RunFor(0.1);
+    table->moveContainer->anchoredPosition({-200, 0});
+    RunFor(1);
+    EXPECT_EQ((Shown()[{650, -25}]), "r7");
 }
 
 TEST_F(ScrollTableTest, GoesWhereAScriptPutsIt) {
