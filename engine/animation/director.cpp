@@ -51,20 +51,24 @@ struct TimelineDirector::Graph {
         Guarded(name, [&] { on ? node.behaviour->ClipPlay(info) : node.behaviour->ClipPause(info); });
     }
 
-    // Leaves the clips that do not lie at the new time, enters those that began before it, and skips those it passes or comes back to.
+    // Leaves the clips that do not lie at the new time, and enters those that began before it. The others on the way are only shown
+    // their ends, or coming back their beginnings.
     void Jump(double now, bool holds) {
         jumped = false;
         auto covers = [&](const Node& n) { return n.start <= now && (now < n.end || n.start == now || (holds && n.end >= end)); };
+        auto skip = [&](Node& node) {
+            node.SetTime(now);
+            Guarded(name, [&] { node.behaviour->ClipSkipped(); });
+        };
         for (auto& node : nodes)
             if (!over && !covers(node)) Switch(node, false, now, {});
+        for (size_t i = next; !over && i-- && edges[i].time > now;)
+            if (edges[i].starts()) skip(nodes[edges[i].node]);
         for (next = 0; !over && next < edges.size() && edges[next].time < now; ++next) {
             auto& node = nodes[edges[next].node];
             if (!edges[next].starts()) continue;
             if (covers(node)) Switch(node, true, now, {});
-            else if (now < shown || shown < node.end) {
-                node.SetTime(now);
-                Guarded(name, [&] { node.behaviour->ClipSkipped(); });
-            }
+            else if (now < shown || shown < node.end) skip(node);
         }
     }
 
@@ -179,9 +183,10 @@ void TimelineDirector::Build() {
 void TimelineDirector::Play() {
     if (std::exchange(paused_, false) && graph_) return;
     const auto wanted = asset_;
+    const double sent = !graph_ || graph_->jumped ? time_ : 0;
     while (graph_) Stop();
     if (!(asset_ = wanted) || destroyed()) return;
-    if (time_ == 0) time(initialTime);
+    time(sent > 0 ? sent : initialTime);
     Build();
 }
 

@@ -35,7 +35,10 @@ struct AnimationClipBehaviour : ClipBehaviour {
     void ClipPause(const FrameInfo& info) override {
         if (info.playback) Pose(1, true);
     }
-    void ClipSkipped() override { Pose(1, false); }
+    void ClipSkipped() override {
+        Pose(1, false);
+        if (time == 0) shown = -1;  // it is still to come
+    }
     void GraphStop() override {
         if (shown < 0 || time >= duration) return;
         time = duration;

@@ -31,7 +31,7 @@ public:
     virtual void ProcessFrame(const FrameInfo&, const Ref<Object>& /*bound*/) {}
     virtual void ClipPause(const FrameInfo&) {}  // the clip ends, or the director stops or pauses inside it
     virtual bool Hold() { return false; }        // in each frame of a pause; true: without ClipPause
-    virtual void ClipSkipped() {}                // the director is sent, or starts, behind its end
+    virtual void ClipSkipped() {}                // the director is sent, or starts, behind its end, or is sent back before it
     virtual void GraphStop() {}                  // once for every play, however it ends
 };
 

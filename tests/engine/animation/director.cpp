@@ -163,6 +163,31 @@ TEST_F(Director, AClipThatLoopsFiresItsEventsInEachRound) {
     EXPECT_EQ(hero->GetComponent<Walker>()->steps, 10);
 }
 
+TEST_F(Director, ShowsWhatThePassedClipsHaveLedTo) {
+    const auto stage = Instantiate(ParseTemplate(R"({"TimelineDirector": {"references": {"Curtain": "@Curtain"}, "asset": {
+        "AnimationTrack": {"name": "Curtain", "clips": [{"start": 1, "asset": {"curves": {"position": {"x": [[0, 1], [1, 5, 4, 4]]}}}},
+                                                        {"start": 3, "asset": {"curves": {"position": {"x": [[0, 5], [1, 2, 3, 3]]}}}}]}}},
+        "children": [{"name": "Curtain", "Animator": {}}]})",
+                                                 "test"));
+    director = stage->GetComponent<TimelineDirector>();
+    const auto curtain = stage->transform->Find("Curtain");
+    auto sent = [&](double time, bool begins) {
+        director->time(time);
+        if (begins) director->Play();
+        After(1);
+        return curtain->position().x;
+    };
+    EXPECT_EQ(sent(2.5, true), 5);
+    EXPECT_EQ(sent(0.5, false), 1);
+    EXPECT_EQ(sent(9, false), 2);
+    EXPECT_EQ(sent(2.25, true), 5);
+    EXPECT_EQ(sent(9, true), 2);  // though it plays
+    sent(2.25, true);
+    sent(0.5, false);
+    director->Stop();
+    EXPECT_EQ(curtain->position().x, 1);
+}
+
 TEST_F(Director, DrivesWhatItsReferencesName) {
     const auto stage = Instantiate(ParseTemplate(R"({"name": "Stage", "AudioSource": {},
         "TimelineDirector": {"playOnAwake": true, "references": {"Hero": "@Hero", "Voice": "@", "Near": "@Near"}, "asset": {
