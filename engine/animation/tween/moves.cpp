@@ -171,8 +171,9 @@ struct Path : Polyline {
     }
 };
 Path MakePath(std::vector<Vector3> through, const PathOptions& o) {
-    if (o.closed) through.push_back(through.front());
     Path path;
+    if (o.closed && !(through.back() == through.front())) through.push_back(through.front());
+    for (; through.size() > 2 && through[1] == through[0]; through.erase(through.begin())) path.waypoints.push_back(0);  // it stands there
     path.Add(through[0]);
     const int last = int(through.size()) - 1;
     auto point = [&](int i) { return through[size_t(o.closed ? (i + last) % last : Clamp(i, 0, last))]; };
@@ -248,8 +249,9 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
         Vector3 at = path->At(share);
         (t.get()->*set)(at);
         if (o.lookAhead >= 0) {
-            const float far = std::max(o.lookAhead, 0.001f);
-            Vector3 ahead = path->At(path->back ? share - far : share + far) - at;
+            float to = share + std::max(o.lookAhead, 0.001f) * (path->back ? -1 : 1);
+            if (o.closed) to -= std::floor(to);
+            const Vector3 ahead = path->At(to) - at;
             if (ahead.lengthSquared() > 1e-8f) (t.get()->*(o.local ? setLocalTurn : setTurn))(Quaternion::LookRotation(ahead));
         }
         path->Tell(way, o.onWaypoint);

@@ -486,9 +486,15 @@ TEST_F(TweenTest, WhoGoesBackOnAPathFacesHisWayAndAClosedCurveHasNoCorner) {
     Frames(7);
     EXPECT_TRUE(box->forward() == Vector3::left);
     Frames(3);
-    Tweens::PathTo(box, {{0, 0, 9}, {9, 0, 9}, {9, 0, 0}}, 2, {.kind = PathKind::CatmullRom, .closed = true});
-    Frame();
-    EXPECT_LT(x(), -0.1f);
+    for (auto& points : {List<Vector3>{{0, 0, 9}, {9, 0, 9}, {9, 0, 0}}, {{}, {0, 0, 9}, {9, 0, 9}, {9, 0, 0}, {}}}) {
+        box->position({});
+        Tweens::PathTo(box, points, 20, {.kind = PathKind::CatmullRom, .closed = true, .lookAhead = 0.05f}).SetEase(Ease::Linear);
+        Frame();
+        const Vector3 first = box->forward();
+        Frames(198);
+        EXPECT_LT(Vector3::Angle(first, box->forward()), 10);
+        Tweens::KillTarget(box);
+    }
 }
 
 TEST_F(TweenTest, WaypointsAreToldInEveryLoop) {
