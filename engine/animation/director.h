@@ -20,7 +20,7 @@ public:
     Ref<TimelineAsset> asset() const { return asset_; }
     void asset(Ref<TimelineAsset> v);  // another one ends the present play
     double time() const { return time_; }
-    void time(double seconds);  // the clips between are left out
+    void time(double seconds);  // of the clips between only what they lead to is shown
     double duration() const;
 
     void Play();   // goes on after Pause, else starts anew; the first frame shows the time set before, or the initial one

@@ -51,6 +51,7 @@ struct AudioClipBehaviour : ClipBehaviour {
     Ref<AudioSource> source;
     float pitch = 1;
     int voice = 0;
+    bool lasts = false;  // what begins and ends within one frame is heard all the same
 
     void Sound(double from) {
         source->pitch = pitch;
@@ -61,11 +62,12 @@ struct AudioClipBehaviour : ClipBehaviour {
     }
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
         if (!source) return;
+        lasts = true;
         if (info.jumped) source->StopOnce(std::exchange(voice, 0));
         if (info.playback && !voice) Sound(time);
     }
     void ClipPause(const FrameInfo&) override {
-        if (source && (time < duration || clip->length() > duration)) source->StopOnce(voice);  // what fits rings out
+        if (source && lasts) source->StopOnce(voice);
     }
 };
 

@@ -166,8 +166,9 @@ TEST_F(Director, AClipThatLoopsFiresItsEventsInEachRound) {
 TEST_F(Director, ShowsWhatThePassedClipsHaveLedTo) {
     const auto stage = Instantiate(ParseTemplate(R"({"TimelineDirector": {"references": {"Curtain": "@Curtain"}, "asset": {
         "AnimationTrack": {"name": "Curtain", "clips": [{"start": 1, "asset": {"curves": {"position": {"x": [[0, 1], [1, 5, 4, 4]]}}}},
-                                                        {"start": 3, "asset": {"curves": {"position": {"x": [[0, 5], [1, 2, 3, 3]]}}}}]}}},
-        "children": [{"name": "Curtain", "Animator": {}}]})",
+                                                        {"start": 3, "asset": {"curves": {"position": {"x": [[0, 5], [1, 2, 3, 3]]}}}}]},
+        "AudioTrack": {"name": "Curtain", "clips": [{"start": 2, "asset": "beep:440,2"}]}}},
+        "children": [{"name": "Curtain", "Animator": {}, "AudioSource": {}}]})",
                                                  "test"));
     director = stage->GetComponent<TimelineDirector>();
     const auto curtain = stage->transform->Find("Curtain");
@@ -179,13 +180,20 @@ TEST_F(Director, ShowsWhatThePassedClipsHaveLedTo) {
     };
     EXPECT_EQ(sent(2.5, true), 5);
     EXPECT_EQ(sent(0.5, false), 1);
+    EXPECT_EQ(sent(2.25, false), 5);
     EXPECT_EQ(sent(9, false), 2);
+    EXPECT_FALSE(curtain->GetComponent<AudioSource>()->isPlaying());
     EXPECT_EQ(sent(2.25, true), 5);
     EXPECT_EQ(sent(9, true), 2);  // though it plays
     sent(2.25, true);
     sent(0.5, false);
     director->Stop();
     EXPECT_EQ(curtain->position().x, 1);
+
+    director->graphSpeed = 4;
+    EXPECT_EQ(sent(2.25, true), 5);
+    After(2);
+    EXPECT_FALSE(director->IsPlaying() || curtain->GetComponent<AudioSource>()->isPlaying());
 }
 
 TEST_F(Director, DrivesWhatItsReferencesName) {
