@@ -163,6 +163,8 @@ struct Path : Polyline {
     std::vector<float> waypoints;
     int behind = 0;  // so many waypoints lie before the mover
     bool back = false;
+    float last = 0;  // how far the mover had come,
+    int faces = 1;   // and whether on (1) or back (−1)
 
     Vector3 At(float share) const { return Polyline::At(share * length()); }
     void Tell(float gone, const Callback<void(int)>& onWaypoint) {
@@ -241,6 +243,7 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
         if (loop) path->Tell(path->back ? 0 : INFINITY, o.onWaypoint);  // the rest of the loop before
         path->back = back;
         path->behind = back ? int(path->waypoints.size()) - 1 : 0;
+        path->last = back ? path->way.back() : 0;
     };
     // What moves is the way gone, so that it can be given a speed.
     auto measure = [=](Numbers&, Numbers& end) { end.v[0] = path->way.back(); };
@@ -248,8 +251,9 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
         float way = float(gone.v[0]), share = path->way.back() > 0 ? way / path->way.back() : 1;
         Vector3 at = path->At(share);
         (t.get()->*set)(at);
+        if (const float step = way - std::exchange(path->last, way); step != 0) path->faces = step > 0 ? 1 : -1;
         if (o.lookAhead >= 0) {
-            float to = share + std::max(o.lookAhead, 0.001f) * (path->back ? -1 : 1);
+            float to = share + std::max(o.lookAhead, 0.001f) * float(path->faces);
             if (o.closed) to -= std::floor(to);
             const Vector3 ahead = path->At(to) - at;
             if (ahead.lengthSquared() > 1e-8f) (t.get()->*(o.local ? setLocalTurn : setTurn))(Quaternion::LookRotation(ahead));

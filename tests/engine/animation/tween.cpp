@@ -482,10 +482,15 @@ TEST_F(TweenTest, TurnsJumpsAndPathsCanBeRelative) {
 }
 
 TEST_F(TweenTest, WhoGoesBackOnAPathFacesHisWayAndAClosedCurveHasNoCorner) {
-    Tweens::PathTo(box, {{5, 0, 0}}, 0.5f, {.lookAhead = 0}).SetLoops(2, LoopKind::Yoyo);
-    Frames(7);
-    EXPECT_TRUE(box->forward() == Vector3::left);
-    Frames(3);
+    auto there = [&] { return Tweens::PathTo(box, {{5, 0, 0}}, 0.5f, {.lookAhead = 0}); };
+    for (auto& back : {std::function([&] { there().SetLoops(2, LoopKind::Yoyo); }),
+                       {[&] { Tweens::Sequence().Append(there()).SetLoops(2, LoopKind::Yoyo); }},
+                       {[&] { there().SetFrom().SetDelay(0.5f); }}}) {
+        back();
+        Frames(7);
+        EXPECT_TRUE(box->forward() == Vector3::left);
+        Frames(3);
+    }
     for (auto& points : {List<Vector3>{{0, 0, 9}, {9, 0, 9}, {9, 0, 0}}, {{}, {0, 0, 9}, {9, 0, 9}, {9, 0, 0}, {}}}) {
         box->position({});
         Tweens::PathTo(box, points, 20, {.kind = PathKind::CatmullRom, .closed = true, .lookAhead = 0.05f}).SetEase(Ease::Linear);
