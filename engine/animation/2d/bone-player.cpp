@@ -62,8 +62,11 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
     FindChannels();
     for (auto& c : channels_)
         if (auto bone = BoneAt(transform, c.path)) c.faded = ReadChannel(*bone, c.member);
-    for (auto& [path, on] : switched_)
+    for (auto& [path, on] : switched_) {
+        auto switches = [&](auto& track) { return track.path == path && track.member == "active"; };
+        if (!clip_ || std::ranges::any_of(clip_->tracks, switches)) continue;  // else it would go off and on at each start
         if (auto bone = BoneAt(transform, path)) bone->object->SetActive(on);
+    }
     Pose();
 }
 

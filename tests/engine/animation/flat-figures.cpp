@@ -8,6 +8,12 @@
 using namespace engine;
 using testing::ElementsAre;
 
+struct Shown : Component {
+    int times = 0;
+    void OnEnable() override { ++times; }
+};
+DESCRIBE(Shown, Component) {}
+
 struct FlatFigureTest : testing::Test {
     std::vector<std::string> heard;
 
@@ -23,7 +29,7 @@ struct FlatFigureTest : testing::Test {
         auto text = Format(R"({"{}": {"animationName": "stand", "animations": {"stand": "bob", "down": "fall 0.4", "down_2": "down",
                 "aim": {"length": 1, "events": [[0.5, "Half"]], "curves": {
                     "Body position": {"x": [[0, 0], [1, 4]]}, "mouth active": [[0, 0]]}}}},
-            "children": [{"name": "Body", "at": [1, 0, 0], "SpriteRenderer": {"sortingOrder": 1}}, {"name": "mouth", "at": [2, 0, 0]}]})",
+            "children": [{"name": "Body", "at": [1, 0, 0], "SpriteRenderer": {"sortingOrder": 1}}, {"name": "mouth", "at": [2, 0, 0], "Shown": {}}]})",
                            classOf<T>.name);
         return Instantiate(ParseTemplate(text, "test"))->template GetComponent<T>();
     }
@@ -60,7 +66,9 @@ TEST_F(FlatFigureTest, PosesHoldMirrorAndReturnToRest) {
     EXPECT_NEAR(body->position().x, -2, 1e-4);
     auto mouth = armature->transform->Find("mouth");
     EXPECT_EQ(mouth->position().x, 2);
+    armature->StopAtFrame("aim", 12);
     EXPECT_FALSE(mouth->object->activeSelf());
+    EXPECT_EQ(mouth->GetComponent<Shown>()->times, 1);  // not also for a moment as the same began anew
 
     auto twin = Instantiate(armature);
     armature->FadeIn("down", 0.2f);
