@@ -127,6 +127,7 @@ void Animator::Enter(int layer, int state, float time, float fadeSeconds) {
     auto behaviours = run.behaviours;
     auto& l = layers_[layer];
     if (fadeSeconds > 0) {
+        l.from = l.next.state >= 0 && l.now.state == state ? 1 - l.ShareOfNext() : 0;
         if (l.next.state >= 0) {
             Leave(layer, l.now);
             layers_[layer].now = std::move(layers_[layer].next);
@@ -207,7 +208,7 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto& l = layers_[layer];
     auto& run = next ? l.next : l.now;
     if (run.state < 0) return;
-    const float share = l.next.state >= 0 ? Clamp01((l.faded + std::abs(seconds)) / l.fade) : 0;
+    const float share = l.ShareOfNext(seconds);
     const bool ebbs = layer > 0 && l.next.state >= 0 && !ClipOf(StateOf(layer, l.next));  // gives way to the layers below
     const float weight = l.weight * (next ? share : ebbs ? 1 - share : 1);
     auto& state = StateOf(layer, run);

@@ -142,6 +142,8 @@ private:
     struct Layer {
         Run now, next;
         float fade = 0, faded = 0, weight = 1;
+        float from = 0;  // what `next` had of the pose as its fade began: more than nothing where one turns back on the way
+        float ShareOfNext(float seconds = 0) const { return next.state < 0 ? 0 : Lerp(from, 1, (faded + std::abs(seconds)) / fade); }
     };
     const AnimatorController::State& StateOf(int layer, const Run& r) const { return r.of->layers[layer].states[r.state]; }
     Ref<AnimationClip> ClipOf(const AnimatorController::State& s) const;

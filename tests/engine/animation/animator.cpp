@@ -248,6 +248,9 @@ TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
     animator->CrossFadeSeconds("none", 0.4f);
     Frame();
     EXPECT_FLOAT_EQ(hero->transform->position().y, 3);
+    animator->CrossFadeSeconds("high", 0.4f);  // back again on the way
+    Frame();
+    EXPECT_FLOAT_EQ(hero->transform->position().y, 3.25f);
 }
 
 TEST_F(AnimatorTest, ClipsByName) {
