@@ -47,7 +47,8 @@ struct ControllerReader {
                 c.value = std::strtof(number.c_str(), &rest);
                 if (number.empty() || *rest) Wrong(at, Format("\"{}\" is no number", number));
             } else c.parameter = one;
-            if (c.parameter.empty() || c.parameter.ends_with('!')) Wrong(at, "a condition reads Go, !Go, Go < 1, Go > 1 or Go = 1");
+            if (c.parameter.empty() || c.parameter.find_first_of("!<>=") != std::string::npos)
+                Wrong(at, "a condition reads Go, !Go, Go < 1, Go > 1 or Go = 1");
             t.conditions.Add(c);
         }
         return t;

@@ -217,7 +217,7 @@ TEST_F(AnimatorTest, PosesWhatItsCurvesName) {
     EXPECT_FALSE(lamp->activeSelf());
     auto written = Instantiate(ParseTemplate(R"({"name": "A", "Animator": {"speed": 2, "controller": {"states": {"only": {}}}}})", "test"));
     EXPECT_EQ(written->GetComponent<Animator>()->CurrentState().name, "only");
-    for (auto* wrong : {R"({"next": "b"})", R"({"when": {"Speed != 0": "a"}})"})
+    for (auto* wrong : {R"({"next": "b"})", R"({"when": {"Speed != 0": "a"}})", R"({"when": {"!Speed > 0": "a"}})"})
         EXPECT_THROW(AnimatorController::From(Json::Parse(Format(R"({"states": {"a": {}}})", wrong), "file"), "file"), Error);
 }
 
