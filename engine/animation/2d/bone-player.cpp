@@ -85,10 +85,10 @@ void BonePlayer::Advance(float seconds) {
         seconds = ends && length() > 0 ? seconds - rest : 0;
         bool last = ends && times_ > 0 && ++runs_ >= times_;
         playing_ = !last;
+        if (ends && !last) head_ = {};  // where one run ends the next is shown: pictures that take turns may all be off at the end
         Pose();
         Passed(events);
         if (!ends || !goesOn()) return;
-        if (!last) head_ = {};
         RunEnded(last);
     }
 }

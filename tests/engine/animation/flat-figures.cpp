@@ -114,3 +114,14 @@ TEST_F(FlatFigureTest, ASkeletonTellsOfEachEntry) {
 TEST_F(FlatFigureTest, AnUnknownMotionIsRefused) {
     for (auto* text : {R"({"a": "wobble"})", R"({"a": "bob fast"})"}) EXPECT_THROW(MakeAsset(text, classOf<AnimationSet>, "test"), Error);
 }
+
+TEST_F(FlatFigureTest, PicturesThatTakeTurnsLeaveNoGap) {
+    auto armature = Instantiate(ParseTemplate(R"({"Armature": {"animationName": "run", "animations": {"run": {
+            "length": 0.4, "loop": true, "curves": {"A active": [[0, 1], [0.2, 0]], "B active": [[0, 0], [0.2, 1], [0.4, 0]]}}}},
+        "children": [{"name": "A"}, {"name": "B"}]})",
+                                              "test"));
+    for (int i = 0; i < 8; ++i) {
+        Frame();
+        EXPECT_NE(armature->transform->child(0)->object->activeSelf(), armature->transform->child(1)->object->activeSelf()) << i;
+    }
+}
