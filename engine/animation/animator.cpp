@@ -209,7 +209,9 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto& run = next ? l.next : l.now;
     if (run.state < 0) return;
     const float share = l.ShareOfNext(seconds);
-    const bool ebbs = layer > 0 && l.next.state >= 0 && !ClipOf(StateOf(layer, l.next));  // gives way to the layers below
+    const bool fades = !next && l.next.state >= 0;
+    const auto following = fades ? ClipOf(StateOf(layer, l.next)) : nullptr;
+    const bool ebbs = fades && layer > 0 && !following;  // gives way to the layers below
     const float weight = l.weight * (next ? share : ebbs ? 1 - share : 1);
     auto& state = StateOf(layer, run);
     auto clip = ClipOf(state);
@@ -220,7 +222,7 @@ void Animator::Move(int layer, bool next, float seconds) {
     auto behaviours = run.behaviours;
     const auto moved = behaviours.empty() ? AnimatorState() : Describe(layer, run);
     const int number = run.number;
-    if (clip) clip->Blend(object, run.head.Seconds(*clip), weight);  // from here on the run may be gone
+    if (clip) clip->Blend(object, run.head.Seconds(*clip), weight, following);  // from here on the run may be gone
     Fire(object, events);
     for (auto& b : behaviours)
         if (Runs(layer, number)) Guarded("a state's behaviour", [&] { b->Update(Ref(this), moved, layer); });

@@ -284,7 +284,7 @@ static const TemplateCheck curvesFit([](const Ref<Template>& root) {
             if (clip) CheckCurves(animation->object, *clip);
 });
 
-void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float weight) const {
+void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float weight, const Ref<AnimationClip>& next) const {
     if (weight <= 0) return;
     for (auto& [path, member, parts, line] : tracks) {
         if (!object) return;
@@ -299,6 +299,8 @@ void AnimationClip::Blend(const Ref<SceneObject>& object, float seconds, float w
         if (member == "position") t->localPosition(mix(t->localPosition()));
         else if (member == "rotation") t->localRotation(Quaternion::Slerp(t->localRotation(), Quaternion::Euler(with({})), weight));
         else if (member == "scale") t->localScale(mix(t->localScale()));
+        else if (next && std::ranges::any_of(next->tracks, [&](auto& other) { return other.path == path && other.member == member; }))
+            continue;
         else if (member == "active") t->object->SetActive(On(parts[0], seconds));
         else Guarded(t->name(), [&] { PoseMember(*t->object, member, parts, seconds); });
     }

@@ -29,7 +29,8 @@ public:
 
     void AddEvent(ClipEvent event);  // reaches every animator that plays the clip; added twice, fires twice
     void Sample(const Ref<SceneObject>& object, float seconds) const { Blend(object, seconds, 1); }  // poses it, without any player
-    void Blend(const Ref<SceneObject>& object, float seconds, float weight) const;  // transforms go only that share of the way
+    // Transforms go only that share of the way. The rest is left to the clip that follows in the same frame, where that moves it too.
+    void Blend(const Ref<SceneObject>& object, float seconds, float weight, const Ref<AnimationClip>& next = {}) const;
 
     // A member's numbers over time; one without keys stays as it is, in a rotation 0.
     struct Track {

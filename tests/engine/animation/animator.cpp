@@ -51,6 +51,9 @@ struct Hiding : StateBehaviour {
 struct Reviving : Component {
     void OnDisable() override { GetComponent<Animator>()->enabled(true); }
 };
+struct Flashing : Component {
+    void OnEnable() override { heard.push_back("flash"); }
+};
 struct Beginning : Component {
     void Awake() override {
         GetComponentInChildren<ParticleSystem>()->Play();
@@ -66,6 +69,7 @@ struct Fragile : Component {
 DESCRIBE(Hiding, StateBehaviour) { FIELDS(atEntry, atExit) }
 DESCRIBE(Reviving, Component) {}
 DESCRIBE(Beginning, Component) {}
+DESCRIBE(Flashing, Component) {}
 DESCRIBE(Fragile, Component) { PROPERTIES(size) }
 DESCRIBE(Sliding, StateBehaviour) { FIELDS(way) }
 DESCRIBE(Reaching, Component) {}
@@ -251,6 +255,16 @@ TEST_F(AnimatorTest, FadesFromPoseToPoseInAnyLayer) {
     animator->CrossFadeSeconds("high", 0.4f);  // back again on the way
     Frame();
     EXPECT_FLOAT_EQ(hero->transform->position().y, 3.25f);
+}
+
+TEST_F(AnimatorTest, WhatBothStatesSwitchIsSwitchedOnceInAFade) {
+    auto gun = Instantiate(
+        ParseTemplate(R"({"children": [{"name": "Flash", "active": false, "Flashing": {}}], "Animator": {"controller": {"states": {
+        "idle": {"clip": {"curves": {"Flash active": [[0, 0]]}}}, "shoot": {"clip": {"curves": {"Flash active": [[0, 1]]}}}}}}})",
+                      "test"));
+    gun->GetComponent<Animator>()->CrossFadeSeconds("shoot", 0.5f);
+    Frames(8);
+    EXPECT_THAT(heard, ElementsAre("flash"));
 }
 
 TEST_F(AnimatorTest, ClipsByName) {
