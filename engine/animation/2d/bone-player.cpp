@@ -62,11 +62,7 @@ void BonePlayer::Begin(const std::string& name, int times, float seconds, float 
     FindChannels();
     for (auto& c : channels_)
         if (auto bone = BoneAt(transform, c.path)) c.faded = ReadChannel(*bone, c.member);
-    for (auto& [path, on] : switched_) {
-        auto switches = [&](auto& track) { return track.path == path && track.member == "active"; };
-        if (!clip_ || std::ranges::any_of(clip_->tracks, switches)) continue;  // else it would go off and on at each start
-        if (auto bone = BoneAt(transform, path)) bone->object->SetActive(on);
-    }
+    if (clip_) Switch();
     Pose();
 }
 
@@ -95,6 +91,16 @@ void BonePlayer::Advance(float seconds) {
 
 // ---- the pose ----------------------------------------------------------------------------------------------------------------
 
+// What the last animation has switched, and this one doesn't, is as that one found it.
+void BonePlayer::Switch() {
+    const auto before = std::exchange(switched_, {});
+    for (auto& track : clip_->tracks)
+        if (auto bone = BoneAt(transform, track.path); bone && track.member == "active")
+            switched_[track.path] = before.contains(track.path) ? before.at(track.path) : bone->object->activeSelf();
+    for (auto& [path, on] : before)
+        if (auto bone = BoneAt(transform, path); bone && !switched_.contains(path)) bone->object->SetActive(on);
+}
+
 void BonePlayer::FindChannels() {
     if (std::exchange(channelsOf_, animations) == animations || !animations) return;
     for (auto& [name, clip] : animations->clips)
@@ -104,7 +110,6 @@ void BonePlayer::FindChannels() {
             auto bone = BoneAt(transform, track.path);
             if (bone && places && std::ranges::none_of(channels_, same))
                 channels_.Add({track.path, track.member, ReadChannel(*bone, track.member)});
-            if (bone && track.member == "active") switched_.emplace(track.path, bone->object->activeSelf());
         }
 }
 

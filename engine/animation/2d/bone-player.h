@@ -14,7 +14,7 @@ public:
 };
 
 // Plays one animation at a time on the objects below it, which are its bones and slots. What an animation leaves alone
-// returns to where the template had it, and is shown or hidden as there. One that is missing is a warning, and ends at once.
+// returns to where the template had it, and is shown or hidden as before. One that is missing is a warning, and ends at once.
 class BonePlayer : public Component {
 public:
     Ref<AnimationSet> animations;
@@ -46,6 +46,7 @@ private:
         Vector4 rest, faded;  // faded: where the last animation left it
     };
     void FindChannels();
+    void Switch();
     void Pose();
     void Mirror(bool on);
 
@@ -57,7 +58,7 @@ private:
     int sorted_ = 0;  // what the slots have got of sortingOrder
     Ref<AnimationSet> channelsOf_;
     List<Channel> channels_;
-    std::map<std::string, bool> switched_;  // by path, what some animation switches on or off: as the template had it
+    std::map<std::string, bool> switched_;  // by path, what the animation switches on or off: as it found it
 };
 
 }

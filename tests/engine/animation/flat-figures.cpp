@@ -75,6 +75,9 @@ TEST_F(FlatFigureTest, PosesHoldMirrorAndReturnToRest) {
     Frame();
     EXPECT_NEAR(body->position().x, -1.5, 1e-4);
     EXPECT_TRUE(mouth->object->activeSelf());
+    mouth->object->SetActive(false);  // by the game
+    for (auto* name : {"aim", "down"}) armature->Play(name);
+    EXPECT_FALSE(mouth->object->activeSelf());
     RunFor(1);
     EXPECT_TRUE(body->up() == Vector3::right);
     auto twinBody = twin->transform->Find("Body");
