@@ -65,7 +65,10 @@ function crowd:resize(i, scale) self.scales[i], self.masks[i] = scale, bor(self.
 function crowd:patrol(i, waypoints)
     local nodes, record = self.nodes, (i - 1) * self.pathSize + 1
     assert(2 + 2 * #waypoints <= self.pathSize, "more waypoints than the crowd was made for")
-    if nodes[record + 1] == 0 then self.walkers, self.records[self.walkers + 1] = self.walkers + 1, record end
+    if nodes[record + 1] == 0 then                     -- its first one
+        self.walkers = self.walkers + 1
+        self.records[self.walkers] = record
+    end
     nodes[record], nodes[record + 1] = self.indexer[i], #waypoints * 1e4 + 2
     for w, point in ipairs(waypoints) do
         nodes[record + 2 * w] = point[1]

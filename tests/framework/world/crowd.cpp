@@ -275,6 +275,11 @@ TEST_F(WorldTest, AScriptedCrowdMarksWhoStandsTakesNewOrdersAndDies) {
         crowd:unload(unit)                             -- which is listed already
         crowd:update()
         same(crowd.seen, 0)
+
+        crowd.masks[unit], crowd.indexer[unit] = 1, crowd.indexer[unit] + 1e5          -- it has died, and another is born
+        crowd:patrol(unit, {{now, 900, 90}, {now + 1, 900, 110}, {now + 2, 900, 90}})
+        play()
+        same(crowd.visuals[unit].position.x, 900) same(crowd.walkers, 1)
     )lua");
     EXPECT_THAT(warnings, IsEmpty());
 }
