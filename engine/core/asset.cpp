@@ -226,11 +226,12 @@ void ClearAssets() {
 
 // ---- the plain kinds -----------------------------------------------------------------------------------------------------------
 
-static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>, [](const std::string& bytes, const std::string&) -> Ref<Object> {
-    auto t = New<TextAsset>();
-    t->text = bytes;
-    return t;
-});
+static const Importer texts({"", ".csv", ".txt"}, classOf<TextAsset>,
+                            [](const std::string& bytes, const std::string& place) -> Ref<Object> {
+                                auto t = New<TextAsset>();
+                                t->text = place.ends_with(".bytes") ? bytes : WithoutByteOrderMark(bytes);  // programs write .bytes
+                                return t;
+                            });
 // {"Some.Class": {fields}}
 static const Importer data({"", ".asset"}, classOf<DataAsset>, [](const std::string& bytes, const std::string& place) -> Ref<Object> {
     Json json = Json::Parse(bytes, place);

@@ -13,7 +13,7 @@ public:
 
 class TextAsset : public Asset {
 public:
-    std::string text;  // as it stands in the file, bytes included
+    std::string text;  // the file's bytes, but for the byte order mark that editors write
 };
 
 // Settings and tables without a scene object: derive, describe the fields, and content fills them.

@@ -85,7 +85,7 @@ static List<std::pair<Ref<Scene>, std::shared_ptr<SceneLoad>>> unloads;
 
 // The scenes of the app, one name a line: a scene's number is its line.
 static List<std::string> SceneNames() {
-    auto names = Split(ReadFile("scenes/scenes.txt").value_or(""), "\n");
+    auto names = Split(Replace(WithoutByteOrderMark(ReadFile("scenes/scenes.txt").value_or("")), "\r", ""), "\n");
     std::erase(names, "");
     return names;
 }

@@ -116,7 +116,8 @@ public:
 
 private:
     void Collect() {
-        const auto scenes = Split(ReadIfThere(options.content / "scenes/scenes.txt"), "\n");  // those that the app starts with
+        const std::string list = ReadIfThere(options.content / "scenes/scenes.txt");  // of those that the app starts with
+        const auto scenes = Split(Replace(WithoutByteOrderMark(list), "\r", ""), "\n");
         const std::string besideBundles = bundles.lexically_relative(options.out).generic_string() + "/";
         for (const auto& file : fs::recursive_directory_iterator(options.content)) {
             const std::string path = file.path().lexically_relative(options.content).generic_string();

@@ -164,6 +164,11 @@ TEST_F(Content, ATemplateCutsASpriteFromItsSheet) {
     EXPECT_EQ(level->GetComponentInChildren<SpriteRenderer>()->sprite->rect.y, 1);
 }
 
+TEST_F(Content, AByteOrderMarkIsNoPartOfATable) {
+    files->texts["game/levels.csv"] = "\ufeffLevel,Speed";
+    EXPECT_EQ(Load<TextAsset>("game/levels.csv")->text, "Level,Speed");
+}
+
 TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"Animator": {"controller": {"stats": {}}}})", "1.prefab:2: \"stats\" means nothing here"},

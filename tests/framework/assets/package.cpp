@@ -89,7 +89,10 @@ TEST_F(Package, HoldsVariantsAndScenes) {
     WriteFile(content / "icons.hd.bundle/star.txt", "sharp");
     WriteFile(content / "icons.sd.bundle/star.txt", "small");
     WriteFile(content / "levels/Cave.scene", "\ufeff{\"children\": [{\"use\": \"ui/panel.prefab\"}]}");  // as some editors write it
+    WriteFile(content / "scenes/scenes.txt", "\ufeffFirst\r\n");
+    WriteFile(content / "scenes/First.scene", "{}");
     Pack();
+    EXPECT_TRUE(fs::exists(package / "scenes/first.scene"));
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     M::m_Variants = {"sd", "hd"};

@@ -84,7 +84,7 @@ TEST_F(SingleGamesTest, TwoFingersDrag) {
 TEST_F(SingleGamesTest, ASceneIsLoadedAndToldOnce) {
     auto folder = StartedWith().storage;
     std::filesystem::create_directory(folder / "scenes");
-    std::ofstream(folder / "scenes/scenes.txt") << "maze";
+    std::ofstream(folder / "scenes/scenes.txt") << "\ufeffmaze\r\n";  // as some editors write it
     std::ofstream(folder / "scenes/maze.scene") << R"({"name": "maze"})";
     auto source = FolderSource(folder);
     AddAssetSource(source);
