@@ -70,7 +70,7 @@ template<class Row> SharedRef<Table<Row>> Table<Row>::I() {
     if (auto file = BundleLoader::LoadStaticJson(TableFile<Row>)) {  // a missing one is looked for again
         sInstance = table;
         Guarded(file->path, [&] {
-            *table = FromJson<Table>(Json::Parse(file->text, file->path));
+            *table = FromJson<Table>(Json::Parse(file->text, file->path), {.file = file->path});
             for (auto& row : table->List) table->Map.emplace(row->id, row);
         });
     }
@@ -112,7 +112,7 @@ void ReadPlaces(int levelId, List<TargetItem>& targets) {
     auto file = BundleLoader::LoadBattleConfig(Format("battle_{}.json", levelId));
     if (!file) return;
     Guarded(file->path, [&] {
-        const auto places = FromJson<WaveItem>(Json::Parse(file->text, file->path)).targetList;
+        const auto places = FromJson<WaveItem>(Json::Parse(file->text, file->path), {.file = file->path}).targetList;
         for (int i = 0; i < std::min(places.count(), targets.count()); ++i) {
             targets[i].position = places[i].position;
             targets[i].angles = places[i].angles;

@@ -69,8 +69,9 @@ static void Distribute(const Ref<SceneObject>& object, const GameData& data, boo
     static_cast<PropData&>(*object->GetComponentInChildren<PropManager>()) = data.propData;
 }
 
-static GameData Read(const std::string& json) {
-    auto data = FromJson<GameData>(Json::Parse(json));
+static GameData Read(const std::string& json, int level) {
+    const std::string file = Format("leveldata{}.json", level);
+    auto data = FromJson<GameData>(Json::Parse(json, file), {.file = file});
     data.Check();
     return data;
 }
@@ -93,7 +94,7 @@ void LevelData::LoadLevelData(int wanted, Callback<void()> cb) {
 void LevelData::SetData(const std::string& json, Callback<void()> cb) {
     GameData data;
     try {
-        data = Read(json);
+        data = Read(json, level);
     } catch (const Error& e) {
         return LogError(Format("the data of level {} can't be used: {}", level, e.what()));
     }
@@ -111,7 +112,7 @@ void LevelData::SetData(const std::string& json, Callback<void()> cb) {
 void LevelData1::LoadLevelData(int mLevel) {
     level = mLevel;
     LogInfo(Format("[加载关卡数据] >> {}", level));
-    const auto data = Read(ReadJSON(Format("././gameData/levelData{}.json", level)));
+    const auto data = Read(ReadJSON(Format("././gameData/levelData{}.json", level)), level);
     heroDefaultLevel = data.heroLv;
     bossLevel = data.bossLv;
     Distribute(object, data, true);

@@ -74,6 +74,14 @@ TEST_F(MiDrevantoTest, ADamagedLevelGivesOneErrorAndDoesNotStart) {
     }
 }
 
+TEST_F(MiDrevantoTest, AMisspeltKeyIsToldWithItsPlace) {
+    std::string told;
+    const int listener = AddLogListener([&](LogLevel level, std::string_view text) { told += level == LogLevel::Warning ? text : ""; });
+    Open(1, [](std::string text) { return Replace(text, "\"heroLv\"", "\"herolv\""); });
+    RemoveLogListener(listener);
+    EXPECT_THAT(told, testing::HasSubstr("leveldata0.json:2: MiDrevanto.GameData has no field herolv"));
+}
+
 TEST_F(MiDrevantoTest, ALevelIsReadOnceAndPlayedAgain) {
     Open(1, [](std::string text) { return Replace(text, "\"bossLv\": 50,", ""); });
     EXPECT_EQ(App::bossLife, 50);
