@@ -46,13 +46,12 @@ static RaycastHit GroundAt(Vector3 at, float reach) {
     return ground ? std::move(*ground) : RaycastHit();
 }
 // Its height, when somebody can stand there.
-static bool Ground(Vector3 at, float reach, float& height) {
+static bool Ground(Vector3 at, float reach, float& height, float radius = Navigation::radius) {
     effort += 4;
     const RaycastHit ground = GroundAt(at, reach);
     if (!ground || ground.normal.y < 0.7f) return false;
-    Vector3 chest(at.x, ground.point.y + Navigation::stepHeight + Navigation::radius, at.z);
-    if (std::ranges::any_of(Physics::OverlapSphere(chest, Navigation::radius, Navigation::mask, Triggers::Ignore),
-                            [](auto& c) { return Stands(*c); }))
+    Vector3 chest(at.x, ground.point.y + Navigation::stepHeight + radius, at.z);
+    if (std::ranges::any_of(Physics::OverlapSphere(chest, radius, Navigation::mask, Triggers::Ignore), [](auto& c) { return Stands(*c); }))
         return false;
     height = ground.point.y;
     return true;
@@ -251,6 +250,7 @@ bool Navigation::SamplePosition(Vector3 point, float maxDistance, Vector3& neare
 class Navigation::Search {
 public:
     const Vector3 from, to;
+    const int changes = cells.changes;
     List<Vector3> way;     // its corners, once it is over
     bool arrives = false;  // else it ends as near as one can come
     Search(Vector3 from, Vector3 to) : from(from), to(to) {}
@@ -319,6 +319,7 @@ private:
             for (Sight sight(all[i]); next > i + 1 && !sight.Free(all[next]);) --next;
             way.Add(all[i = next]);
         }
+        if (way.empty()) way.Add(start_);  // a door may have shut on it
     }
 
     Vector3 start_, goal_;
@@ -370,7 +371,7 @@ void NavMeshBuilder::Update() {
 // ---- the agent -----------------------------------------------------------------------------------------------------------------
 
 void NavAgent::SetDestination(Vector3 point) {
-    if (wanted_ == point && (search_ || !way_.empty())) return;
+    if (wanted_ == point && (search_ || inVain_ || !way_.empty())) return;
     destination_ = wanted_ = point;
     searching_ = true;
 }
@@ -390,17 +391,15 @@ bool NavAgent::Search(int most) {
     if (!search_) {
         if (!std::exchange(searching_, false)) return true;
         nextSearch_ = Time::appTime() + 0.2;
-        if (inVain_ && changes_ == cells.changes && near(vainFrom_, here) && near(vainTo_, wanted_)) return true;  // it would be again
+        if (inVain_ && inVain_->changes == cells.changes && near(inVain_->from, here) && near(inVain_->to, wanted_))
+            return true;  // it would be again
         search_ = std::make_shared<Navigation::Search>(here, wanted_);
-        changes_ = cells.changes;
     }
     if (!search_->Go(most)) return false;
     const auto search = std::exchange(search_, nullptr);
     way_ = search->way;
-    inVain_ = !search->arrives;
-    left_ = transform->position();
-    vainFrom_ = search->from;
-    vainTo_ = search->to;
+    inVain_.reset();
+    if (!search->arrives) inVain_ = {search->from, search->to, search->changes};
     if (way_.empty()) return true;
     if (!near(here, search->from) && !Sight(here).Free(way_[0])) way_.Insert(0, search->from);  // it has gone on meanwhile
     for (auto& corner : way_) corner.y += baseOffset;
@@ -418,19 +417,32 @@ void NavAgent::SearchInTurn() {
         agent->waits_ = false;
     }
 }
-void NavAgent::Update() {
-    const Vector3 here = transform->position(), foot = Vector3::up * baseOffset;
-    const double now = Time::appTime();
-    if (!way_.empty() && Vector3::Distance(here, left_) > Navigation::cellSize) {  // somebody has put it there
-        searching_ = true;
-        nextSearch_ = 0;
+// For the next half second. A slim figure touches no corner that it rounds, and who is in something itself goes on.
+bool NavAgent::FreeAhead() const {
+    const Vector3 here = transform->position(), next = Vector3::MoveTowards(here, way_[0], speed / 2);
+    const int steps = CeilToInt(std::min(100.f, Vector3::Distance(here, next) / Navigation::radius));
+    float height = here.y - baseOffset;
+    for (int i = 0; i <= steps; ++i) {
+        const Vector3 p = Vector3::Lerp(here, next, float(i) / float(std::max(steps, 1)));
+        if (!Ground({p.x, height, p.z}, Navigation::stepHeight, height, Navigation::radius / 2)) return i == 0;
     }
-    if ((inVain_ || !way_.empty()) && Time::Due(nextSearch_ + (inVain_ ? 1 : 0), now)) {
+    return next != way_[0] || std::fabs(height + baseOffset - next.y) < 0.1f;  // else that corner was on a lift
+}
+void NavAgent::Update() {
+    const Vector3 here = transform->position();
+    const double now = Time::appTime();
+    if (Vector3::Distance(here, std::exchange(left_, here)) > Navigation::cellSize) {  // somebody has put it there
+        searching_ |= search_ || inVain_ || !way_.empty();
+        search_ = nullptr;
+        way_.clear();
+        nextSearch_ = 0;
+    } else if (way_.empty()) {
+        searching_ |= inVain_ && Time::Due(nextSearch_ + 1, now);  // a door may have opened
+    } else if (!searching_ && Time::Due(nextSearch_, now)) {       // or shut
         Physics::SyncTransforms();
-        if (changes_ != cells.changes) {  // a door may have opened, or shut before it
-            searching_ |= inVain_ || !Sight(here - foot).Free(Vector3::MoveTowards(here, way_[0], speed / 2) - foot);
-            if (!searching_) nextSearch_ = now + 0.2;
-        }
+        searching_ = !FreeAhead();
+        if (searching_) way_.clear();
+        else nextSearch_ = now + 0.2;
     }
     if (searching_ && !waits_ && Time::Due(nextSearch_, now)) {
         waits_ = true;
@@ -441,7 +453,8 @@ void NavAgent::Update() {
     const float step = speed * Time::frameTime();
     WalkAlong(*transform, way_, step, angularSpeed * Time::frameTime(), stoppingDistance);
     Vector3 at = transform->position();
-    if (way_.empty() || Vector3::Distance(at, way_.Last()) < stoppingDistance + step) nextSearch_ = 0;  // whom it follows may have gone on
+    if (at != here && (way_.empty() || Vector3::Distance(at, way_.Last()) < stoppingDistance + step))
+        nextSearch_ = 0;  // whom it follows may have gone on
     at.y -= baseOffset;
     if (auto ground = GroundAt(at, Navigation::stepHeight)) transform->position({at.x, ground.point.y + baseOffset, at.z});
     left_ = transform->position();

@@ -51,22 +51,25 @@ public:
         way_.clear();
         searching_ = false;
         search_ = nullptr;
-        inVain_ = false;
+        inVain_.reset();
     }
     void Update() override;
 
 private:
-    Vector3 destination_, wanted_;
-    Vector3 left_;  // where its last step ended
-    List<Vector3> way_;
+    struct Question {
+        Vector3 from, to;
+        int changes;  // of the ground, until then
+    };
     bool Search(int most);  // so much effort at a time; true: the search is over
+    bool FreeAhead() const;
     static void SearchInTurn();
+    Vector3 destination_, wanted_;
+    Vector3 left_;  // where its last frame ended
+    List<Vector3> way_;
     std::shared_ptr<Navigation::Search> search_;
+    std::optional<Question> inVain_;                            // no way led there
     bool stopped_ = false, searching_ = false, waits_ = false;  // is to search; for its turn
     double nextSearch_ = 0;
-    bool inVain_ = false;  // no way leads there
-    int changes_ = 0;      // of the ground there had been when it last searched
-    Vector3 vainFrom_, vainTo_;
 };
 
 }

@@ -56,6 +56,9 @@ TEST_F(NavigationTest, WalksRoundAWall) {
     agent->SetDestination({0, 0, -5});
     RunFor(1);
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {0, 0, 1}), 0.1f);  // it comes up to the wall
+    agent->SetDestination({0, 0, -6});
+    RunFor(0.5);
+    EXPECT_EQ(agent->destination(), agent->transform->position());  // and has nowhere better to go
     door->transform->position({9, 5, 0});
     for (int i = 0; i < 80; ++i) {
         agent->SetDestination({0, 0, -5});
@@ -156,19 +159,53 @@ TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
 
 TEST_F(NavigationTest, AnAgentMindsADoorThatShutsAndWhereItIsPut) {
     auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    auto z = [&] { return agent->transform->position().z; };
     agent->speed = 5;
     agent->transform->position({9, 0, -5});
     agent->SetDestination({9, 0, 5});
     Frame();
-    auto door = Box({9, 1, 0}, {2, 2, 1});
+    auto door = Box({9, 1, 0}, {2, 2, 0.4f});
     RunFor(3);
-    EXPECT_LT(agent->transform->position().z, -0.5f);
+    EXPECT_LT(z(), -0.2f);
     door->transform->position({9, 5, 0});
-    RunFor(2);
-    EXPECT_GT(agent->transform->position().z, 0);
+    RunFor(3, [&] { return z() > 0; });
+    ASSERT_GT(z(), 0);
     agent->transform->position({0, 0, -5});  // round the wall again
-    RunFor(1);
-    EXPECT_LT(agent->transform->position().z, -0.5f);
+    RunFor(1.5);
+    EXPECT_LT(z(), -0.5f);
+    RunFor(3, [&] { return z() > -0.3f; });
+    door->transform->position({9, 1, 0});  // it shuts on the agent
+    RunFor(0.5);
+    EXPECT_GT(std::abs(z()), 0.4f);
+}
+
+TEST_F(NavigationTest, AnAgentThatIsPutElsewhereWhileItSearchesSetsOutFromThere) {
+    Box({500, -0.5f, 0}, {60, 1, 60});
+    Box({500, 1, 0}, {50, 2, 1});
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    agent->transform->position({500, 0, -10});
+    agent->SetDestination({500, 0, 10});
+    Frame();
+    EXPECT_EQ(agent->transform->position().z, -10);  // the search takes several frames
+    agent->transform->position({500, 0, 5});
+    RunFor(4);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {500, 0, 10}), 0.1f);
+}
+
+TEST_F(NavigationTest, AnAgentTakesALift) {
+    Box({7, 1.5f, -5}, {6, 3, 10});
+    auto lift = Box({2, -0.1f, -5}, {4, 0.2f, 4})->transform;
+    auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+    agent->transform->position({-5, 0, -5});
+    agent->SetDestination({8, 3, -5});
+    RunFor(3.5);
+    agent->transform->SetParent(lift);
+    while (lift->position().y < 2.9f) {
+        lift->position(lift->position() + Vector3::up * 0.1f);
+        Frame();
+    }
+    RunFor(5);
+    EXPECT_LT(Vector3::Distance(agent->transform->position(), {8, 3, -5}), 0.1f);
 }
 
 TEST_F(NavigationTest, AnAgentGoesUpToWhatStandsAtItsGoal) {
