@@ -253,6 +253,7 @@ public:
     const int changes = cells.changes;
     List<Vector3> way;     // its corners, once it is over
     bool arrives = false;  // else it ends as near as one can come
+    bool shut = false;     // the goal is, or has no ground: none arrives
     Search(Vector3 from, Vector3 to) : from(from), to(to) {}
 
     // Goes on for about so much effort. True: it is over.
@@ -261,7 +262,7 @@ public:
         cells.Refresh();
         if (clearings_ != cells.clearings && !Begin()) return true;
         while (effort - begun < most) {
-            const int cell = looked_++ < (shut_ ? std::min(nearer_ + mostInVain, mostCells) : mostCells) ? search_->Next() : -1;
+            const int cell = looked_++ < (shut ? std::min(nearer_ + mostInVain, mostCells) : mostCells) ? search_->Next() : -1;
             arrives = cell >= 0 && cells.IsBeside(cell, goal_);
             if (arrives || cell < 0) {
                 TakeCorners(arrives ? cell : nearest_);
@@ -275,8 +276,8 @@ public:
             Offer(*search_, cell, goal_);
             if (!back_) continue;
             const int other = back_->Next();
-            shut_ = other < 0;
-            if (shut_ || cells.IsBeside(other, start_)) back_.reset();
+            shut = other < 0;
+            if (shut || cells.IsBeside(other, start_)) back_.reset();
             else Offer(*back_, other, start_);
         }
         return false;
@@ -288,9 +289,9 @@ private:
     bool Begin() {  // false: that was all
         clearings_ = cells.clearings;
         if (!NearestGround(from, 1, tallestPivot, start_)) return false;
-        shut_ = !NearestGround(to, 1, tallestPivot, goal_, from);
-        if (shut_) goal_ = to;
-        arrives = !shut_ && Sight(start_).Free(goal_);
+        shut = !NearestGround(to, 1, tallestPivot, goal_, from);
+        if (shut) goal_ = to;
+        arrives = !shut && Sight(start_).Free(goal_);
         if (arrives) {
             way.Add(goal_);
             return false;
@@ -299,7 +300,7 @@ private:
         constexpr auto ties = WaySearch::Ties::EarlierFound;  // the cells' numbers depend on the searches before
         search_.emplace(nearest_ = cells.Under(start_), ties);
         back_.reset();
-        if (!shut_) back_.emplace(cells.Under(goal_), ties);
+        if (!shut) back_.emplace(cells.Under(goal_), ties);
         left_ = Infinity;
         looked_ = nearer_ = 0;
         return true;
@@ -324,7 +325,6 @@ private:
 
     Vector3 start_, goal_;
     std::optional<WaySearch> search_, back_;
-    bool shut_ = false;  // the goal is, or has no ground
     int looked_ = 0, clearings_ = -1;
     int nearest_ = -1, nearer_ = 0;  // the cell nearest to the goal, and how many had been looked at when it was found
     float left_ = Infinity;          // from there to the goal
@@ -332,7 +332,7 @@ private:
 
 bool Navigation::FindPath(Vector3 from, Vector3 to, List<Vector3>& points) {
     Search search(from, to);
-    search.Go(INT_MAX);
+    while (!search.Go(100) && !search.shut) {}
     points = search.arrives ? search.way : List<Vector3>();
     return search.arrives;
 }

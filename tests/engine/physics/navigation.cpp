@@ -259,7 +259,9 @@ TEST_F(NavigationTest, AGoalOnAnIslandIsGivenUpSoon) {
         return std::clock() - start;
     };
     Box({200, -0.5f, 60}, {80, 1, 80});
-    EXPECT_LT(10 * time({0, 0, 60}, {60, 0, 60}), time({0, 0, 60}, {200, 0, 60}));  // between two large floors all is searched
+    const auto island = time({0, 0, 60}, {60, 0, 60}), all = time({0, 0, 60}, {200, 0, 60});
+    EXPECT_LT(10 * island, all);                           // between two large floors all is searched
+    EXPECT_LT(100 * time({0, 0, 60}, {130, 0, 60}), all);  // where there is no floor nothing is
 }
 
 TEST_F(NavigationTest, GroundThatWasLookedAtAheadIsForgottenWhereItChanges) {
