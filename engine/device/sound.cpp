@@ -1,5 +1,6 @@
 #include "engine/device/sound.h"
 #include "engine/core/begins-anew.h"
+#include "engine/core/content.h"
 #include "engine/core/internals.h"
 #include "engine/core/players.h"
 #include "engine/data/json.h"
@@ -66,15 +67,22 @@ static Ref<AudioMixer> MakeMixer(const std::vector<std::string>& paths, const st
     }
     return mixer;
 }
-static const BuiltIn standardMixer("mixer", classOf<AudioMixer>, [](const std::string&) -> Ref<Object> {
-    return MakeMixer({"Master", "Master/BGM", "Master/SFX", "Master/SFX/CV", "Master/SFX/BGS", "Master/SFX/Battle", "Master/UI"},
-                     {{"VolumeMaster", "Master"}, {"VolumeBGM", "Master/BGM"}, {"VolumeSFX", "Master/SFX"}, {"VolumeUI", "Master/UI"}});
-});
-Ref<AudioMixer> AudioMixer::Standard() { return Load<AudioMixer>("mixer:standard"); }
+static Ref<AudioMixer> standard;  // one for all, so that a template's sounds follow the volumes
+static const BeginsAnew mixer(standard);
+Ref<AudioMixer> AudioMixer::Standard() {
+    if (!standard)
+        standard =
+            MakeMixer({"Master", "Master/BGM", "Master/SFX", "Master/SFX/CV", "Master/SFX/BGS", "Master/SFX/Battle", "Master/UI"},
+                      {{"VolumeMaster", "Master"}, {"VolumeBGM", "Master/BGM"}, {"VolumeSFX", "Master/SFX"}, {"VolumeUI", "Master/UI"}});
+    return standard;
+}
 static const BuiltIn standardGroups("mixer", classOf<AudioMixerGroup>, [](const std::string& path) -> Ref<Object> {
-    for (auto& g : AudioMixer::Standard()->groups)
+    std::vector<std::string> known;
+    for (auto& g : AudioMixer::Standard()->groups) {
         if (g->path == path) return g;
-    throw Error("there is no such group of sounds");
+        known.push_back(g->path);
+    }
+    throw Error("there is no such group of sounds" + Known(path, known));
 });
 static const Importer mixers({".mixer"}, classOf<AudioMixer>, [](const std::string& bytes, const std::string& path) -> Ref<Object> {
     auto json = Json::Parse(bytes, path);

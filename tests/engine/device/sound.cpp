@@ -111,8 +111,9 @@ TEST_F(SoundTest, AFullDiskIsTold) {
 }
 
 TEST_F(SoundTest, FollowsTheVolumes) {
-    auto mixer = AudioMixer::Standard();
     source->group = Load<AudioMixerGroup>("mixer:Master/BGM");
+    UnloadUnusedAssets();
+    auto mixer = AudioMixer::Standard();
     source->volume = 0.2f;
     auto loudest = [&] {
         auto heard = Heard([&] {
