@@ -43,8 +43,8 @@ List<Ref<Camera>> Camera::allCameras() {
 Rect Camera::pixelRect() const {
     const float width = float(targetTexture ? targetTexture->width() : Screen::width),
                 height = float(targetTexture ? targetTexture->height() : Screen::height);
-    if (rect.width <= 0 || rect.height <= 0) return {0, 0, width, height};
-    return {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
+    if (rect.width >= 1 && rect.height >= 1) return {0, 0, width, height};
+    return {rect.x * width, rect.y * height, std::max(1.f, rect.width * width), std::max(1.f, rect.height * height)};
 }
 float Camera::aspect() const { return aspect_ > 0 ? aspect_ : pixelRect().width / pixelRect().height; }
 

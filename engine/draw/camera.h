@@ -38,7 +38,7 @@ public:
     Ray ScreenPointToRay(Vector3 screen) const;  // from the near plane away from the camera
     Ray ViewportPointToRay(Vector3 viewport) const;
 
-    Rect pixelRect() const;  // that part; all where it has no size
+    Rect pixelRect() const;  // that part; the whole for one as large, as in a shake, which moves only the picture
     int pixelWidth() const { return RoundToInt(pixelRect().width); }
     int pixelHeight() const { return RoundToInt(pixelRect().height); }
     float aspect() const;

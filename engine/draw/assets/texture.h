@@ -51,7 +51,6 @@ protected:
 class RenderTexture : public Texture {
 public:
     int depthBits = 24;
-    Color behind = Color::clear;  // what a camera began with, and is mixed into all that is see-through
     LifeSign life = NewLifeSign();
 
     static Ref<RenderTexture> Create(int width, int height, int depthBits = 24);

@@ -118,6 +118,18 @@ void Graphics::Free(Shape& s) {
 
 // ---- pictures to draw into ---------------------------------------------------------------------------------------------------
 
+static void Wipe(bool color, Color to = Color::clear) {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glStencilMask(0xff);
+    glClearColor(to.r, to.g, to.b, to.a);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
+}
+void Graphics::Clear(bool color, Color to) {
+    Wipe(color, to);
+    if (color) target_->behind = to;
+}
+
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {
     if (p.frame && p.width == width && p.height == height && (p.depths || p.buffers[1] || !deep)) return;
     const KeptTarget kept;
@@ -157,7 +169,7 @@ void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool de
                                                                                height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, p.buffers[1]);
     }
-    Clear(isNew);
+    Wipe(isNew);
 }
 
 // Depths only. It stays bound as the program's second texture.
@@ -182,6 +194,7 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
     if (texture && texture == screenPicture_) return FrameOf(nullptr);
     Picture& p = texture ? pictures_[texture->instanceId()] : Front();
     if (texture) {
+        if (p.frame && p.life.lock() != texture->life) Free(p);  // it has been released
         MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0);
         p.life = texture->life;
     } else {
@@ -190,7 +203,7 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
         if (std::exchange(isBlank_, false)) {
             const KeptTarget kept;
             glBindFramebuffer(GL_FRAMEBUFFER, many_.frame);
-            Clear(true, Color::black);
+            Wipe(true, Color::black);
         }
     }
     p.used = frame_;
@@ -201,6 +214,7 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
 void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     if (lentTo_ && texture == lent_) FrameOf(lentTo_);  // before it changes
     Picture& p = FrameOf(texture);
+    target_ = &p;
     p.drawn = true;
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
     width_ = &p != &Front() ? p.width : Screen::width;
@@ -213,16 +227,9 @@ void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     glScissor(x, y, std::max(w, 0), std::max(h, 0));
 }
 
-void Graphics::Clear(bool color, Color to) {
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthMask(GL_TRUE);
-    glStencilMask(0xff);
-    glClearColor(to.r, to.g, to.b, to.a);
-    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0));
-}
-
 void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture>& to) {
     const Picture& image = FrameOf(from);
+    FrameOf(to).behind = image.behind;
     CopyPixels(&image == &many_ && (mergesSamples_ || isReady_) ? screen_.frame : image.frame, FrameOf(to).frame, to->width(),
                to->height());
 }
@@ -553,8 +560,9 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
-    const auto drawn = look.blends ? As<RenderTexture>(t) : nullptr;
     if (t || written) Bind(t ? t : Texture::White());
+    std::optional<Color> behind;
+    if (t && look.blends) behind = pictures_[t->instanceId()].behind;
     Blend(look.blends, look.adds);
     glDepthMask(look.hides);
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
@@ -563,14 +571,14 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
                          : UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                                       (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
                                       (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
-                                      (look.tile.width > 0 ? P::Tiled : 0) | (drawn ? P::Drawn : 0));
+                                      (look.tile.width > 0 ? P::Tiled : 0) | (behind ? P::Drawn : 0));
     if (std::exchange(program.view, view_.number) != view_.number) {
         SetView(program);
         if (look.lit) SetLights(program);
     }
     program.Set("tint", look.color * tint);
     program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
-    if (drawn) program.Set("behind", drawn->behind);
+    if (behind) program.Set("behind", *behind);
     program.Set("gray", look.gray);
     program.Set("glow", look.glow);
     program.Set("dissolve", look.dissolve);

@@ -51,6 +51,7 @@ private:
         int64_t used = 0;
         std::weak_ptr<const bool> life;  // of what is drawn into; other textures are sent again when they are missing
         bool drawn = false;
+        std::optional<Color> behind;  // it was cleared to this, which is mixed into all that is see-through
     };
     struct Shape {
         unsigned array = 0, buffers[2] = {}, poses = 0;
@@ -101,6 +102,7 @@ private:
     void SetView(Program& program) const;
     void SetLights(Program& program) const;
     void Copy(const Ref<Texture>& from, const Look& look);
+    void ReplaceBy(const Ref<Texture>& from);
     Program* UseWritten(const Material& material, const PropertyBlock* block, int pass, int features);  // none: as if it were not there
     void Flatten();
     void TakeDepths();
@@ -145,7 +147,8 @@ private:
     int mostSamples_ = 4, samples_ = 0;  // a pixel: games may ask for less
     bool mergesSamples_ = false;         // the graphics card does, and only writes the result to memory
     int64_t frame_ = 0;
-    int width_ = 0, height_ = 0;  // of the present target
+    Picture* target_ = nullptr;   // the present one
+    int width_ = 0, height_ = 0;  // its size
     void* display_ = nullptr;
     void* context_ = nullptr;
 };

@@ -54,9 +54,10 @@ Program* Graphics::UseWritten(const Material& m, const PropertyBlock* block, int
 }
 
 // What was there before needn't be fetched from memory.
-static void ForgetTarget() {
+void Graphics::ReplaceBy(const Ref<Texture>& from) {
     constexpr GLenum color = GL_COLOR_ATTACHMENT0;
     glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, 1, &color);
+    target_->behind = pictures_[from->instanceId()].behind;
 }
 
 void Graphics::DrawWholePicture(Program& program, Color tint) {
@@ -79,7 +80,7 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
         if (!program) return Copy(from, {});
         Bind(from);
         program->Set("texel", Vector2(1 / float(from->width()), 1 / float(from->height())));
-        if (!How(i).blends) ForgetTarget();
+        if (!How(i).blends) ReplaceBy(from);
         Blend(How(i).blends, How(i).adds);
         DrawWholePicture(*program);
     }
@@ -109,7 +110,7 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     Bind(from);
     Program& program = UseProgram(Program::WholePicture | Program::Textured);
     program.Set("gray", look.gray);
-    ForgetTarget();
+    ReplaceBy(from);
     Blend(false, false);
     DrawWholePicture(program, look.color);
 }
@@ -118,6 +119,7 @@ bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& oth
     Picture &a = FrameOf(one), &b = FrameOf(other);
     if (!a.texture || !b.texture) return false;
     std::swap(a.texture, b.texture);
+    std::swap(a.behind, b.behind);
     const KeptTarget kept;
     for (Picture* p : {&a, &b}) {
         glBindFramebuffer(GL_FRAMEBUFFER, p->frame);

@@ -153,7 +153,6 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     graphics->Target(camera.targetTexture, camera.rect);
     Color behind = camera.backgroundColor;
     if (!camera.targetTexture) behind.a = 1;  // copies of the screen aren't see-through
-    else if (camera.clearFlags <= ClearFlags::SolidColor) camera.targetTexture->behind = behind;
     if (camera.clearFlags != ClearFlags::Nothing) graphics->Clear(camera.clearFlags <= ClearFlags::SolidColor, behind);
     if (camera.clearFlags == ClearFlags::Skybox && sky) graphics->DrawSky(camera, *sky);
 

@@ -79,10 +79,10 @@ float Sunny(vec3 n) {
 }
 
 vec4 Picture() {
-    vec4 c = texture(picture, uv);
-    if (drawn) return vec4((c.rgb - behind.rgb * (1.0 - c.a)) / max(c.a, 0.001), c.a);
-    if (!tiled) return c;
-    return textureGrad(picture, tile.xy + fract(uv) * tile.zw, dFdx(uv) * tile.zw, dFdy(uv) * tile.zw);   // no seams
+    vec4 c = tiled ? textureGrad(picture, tile.xy + fract(uv) * tile.zw, dFdx(uv) * tile.zw, dFdy(uv) * tile.zw)   // no seams
+                   : texture(picture, uv);
+    if (drawn) c.rgb = (c.rgb - behind.rgb * (1.0 - c.a)) / max(c.a, 0.001);
+    return c;
 }
 
 void main() {

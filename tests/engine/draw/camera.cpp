@@ -42,6 +42,10 @@ TEST_F(CameraTest, PointsFallWhereTheyAreSeen) {
     EXPECT_EQ(camera->aspect(), 0.5f);
     ExpectNear(camera->WorldToScreenPoint({0, 0, 3}), {750, 500, 15});
     ExpectNear(camera->ScreenToWorldPoint({750, 500, 15}), {0, 0, 3});
+    camera->rect.width = 0;
+    EXPECT_FALSE(camera->pixelRect().Contains({750, 500}));
+    camera->rect = {0.02f, -0.02f, 1, 1};  // a shake moves only the picture
+    ExpectNear(camera->WorldToScreenPoint({5, 0, 3}), {1000, 500, 15});
 }
 
 TEST_F(CameraTest, EveryDepthLeadsBackToTheWorld) {

@@ -453,13 +453,20 @@ TEST_F(PictureTest, CamerasDrawIntoTextures) {
     auto hero = Shape("shape:quad", "unlit:white", {0, 0, 1});
     hero->object->layer = 1;
     camera->cullingMask = ~(inner->cullingMask = 2);
-    inner->backgroundColor = Color::clear;
+    inner->backgroundColor = {1, 0, 0, 0};
     for (const char* look : {"glass:#ffffff99", "unlit:#ffffff00"}) {  // as bright as on the screen itself
         hero->sharedMaterial(Load<Material>(look));
         Frame();
         Look();
         EXPECT_EQ(At(0, 0), "rgb") << look;
     }
+    inner->enabled(false);
+    auto cloud = Texture::Create(1, 1);
+    cloud->SetPixels({{0.6f, 0.6f, 0.6f, 0.7f}});
+    Blit(cloud, inner->targetTexture);
+    Frame();
+    Look();
+    EXPECT_EQ(At(0, 0), "");  // no camera's background is in it
     RenderTexture::active = nullptr;
 }
 
@@ -658,10 +665,7 @@ TEST_F(PictureTest, ARenderTextureKeepsItsPictureAndTheDrawingGoesOnAroundIt) {
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,g");
     texture->Release();
-    over->enabled(false);
-    screen->enabled(false);
-    for (int i = 0; i < 100; ++i) Frame();
-    screen->enabled(true);
+    Frame();
     Look();
     EXPECT_EQ(At(0, 0) + "," + At(-3, 0), "r,");
 }
