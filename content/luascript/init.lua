@@ -13,12 +13,12 @@ game = {onUpdate = {}, time = 0, changed = -1, pressed = 0}    -- changed: when 
 -- ---- frames, pauses ----------------------------------------------------------------------------------------------------------
 
 -- What wants its turn in each frame goes into game.onUpdate. An error there stops nothing else: neither timers nor the back key.
-local told = {}                                        -- when: an error of each frame would fill the log
+local told = {}                                        -- when, by its place: an error of each frame would fill the log
 local function tell(e)
-    e = tostring(e)
-    if told[e] and game.time < told[e] + 10 then return end
-    told[e] = game.time
-    CS.Dravo.Base.LogDebug.LogError(debug.traceback(e, 2), "Update")
+    local place = debug.traceback("", 2)
+    if told[place] and game.time < told[place] + 10 then return end
+    told[place] = game.time
+    CS.Dravo.Base.LogDebug.LogError(tostring(e) .. place, "Update")
 end
 
 function Update(seconds)
@@ -73,8 +73,10 @@ end)
 function game.close()
     if not screens[2] then return end                  -- the menu stays, as when a timer closes what the back key has closed before
     local screen = table.remove(screens)
-    screen.object:SetActive(false)                     -- a second finger may be lifted from its button in this very frame
-    screen.object:Destroy(0)
+    if not screen.object.destroyed then                -- by its own script
+        screen.object:SetActive(false)                 -- a second finger may be lifted from its button in this very frame
+        screen.object:Destroy(0)
+    end
     jit.flush()                                        -- compiled code holds on to the functions of a closed screen
     Assets.UnloadAssetBundle(screen.path, false)       -- each load is given back once
     screens[#screens].object:SetActive(true)

@@ -179,14 +179,15 @@ TEST_F(Player, WhoHasLeftTheAppFindsTheLevelPaused) {
 TEST_F(Player, AScriptThatFailsInEachFrameOrClosesTooMuchLeavesTheMenu) {
     const std::string options = SmallContent() + " --seconds 2";
     std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << R"(
-        table.insert(game.onUpdate, 1, function() missing.x = 1 end)
+        table.insert(game.onUpdate, 1, function() error("each frame: " .. game.time) end)
         game.show "menu/star.prefab"
         game.after(0, function()                               -- when the menu opens
+            game.after(0.5, function() CS.SceneObject.Find 'Star(Clone)':Destroy() end)
             game.after(1, function() game.close() game.close() print(CS.SceneObject.Find 'Menu(Clone)') end)
         end))";
     Played run(options);
     EXPECT_THAT(run.Lines("info "), Contains(HasSubstr("Menu(Clone)")));
-    EXPECT_THAT(run.Lines("error "), ElementsAre(HasSubstr("attempt to index global 'missing'")));  // once
+    EXPECT_THAT(run.Lines("error "), ElementsAre(HasSubstr("each frame")));  // once
 }
 
 TEST_F(Player, TheGalleryEndsWithTheAppAndTellsItsErrors) {
