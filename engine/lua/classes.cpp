@@ -246,6 +246,7 @@ void PushMembers(lua_State* L, const Class* c, bool statics) {  // the base's fi
 int WithSimilar(lua_State* L) {
     static std::unordered_map<std::string, std::string> known;
     const std::string message = lua_tostring(L, 1);
+    if (known.size() == 1000) known.clear();  // by ever new names
     auto [entry, isNew] = known.try_emplace(message, message);
     if (const char* wrong = isNew ? lua_tostring(L, 2) : nullptr) {
         std::vector<std::string> names;

@@ -368,7 +368,7 @@ int AsPlainTable(lua_State* L, int i) {
     if (!(b && b->type && b->type->items) && !luaL_getmetafield(L, i, "__pairs")) return i;
     PushChunk(L, "local copy = {} for k, v in pairs(...) do copy[k] = v end return copy", "=copy");
     lua_pushvalue(L, i);
-    lua_call(L, 1, 1);
+    LuaMachine::Of(L)->Call(L, 1, 1);  // a script's error passing a StackMark would lose its text
     return lua_gettop(L);
 }
 
@@ -587,6 +587,7 @@ std::string Mismatch(lua_State* L, int i, const Type& t) {
     auto* b = ToBox(L, i);
     std::string is = b && !b->type ? NameOr(b->cls, "userdata") : b ? "a native list or map" : luaL_typename(L, i);
     if (lua_istable(L, i) && (t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record)) is = "a table with other contents";
+    if (auto* c = ToClass(L, i)) is = "the class " + NameOr(c, "");  // as in Class:Method(…) of a static one
     if (lua_type(L, i) == LUA_TNUMBER) {
         lua_pushvalue(L, i);
         is = lua_tostring(L, -1);
