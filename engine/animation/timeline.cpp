@@ -51,7 +51,6 @@ struct AudioClipBehaviour : ClipBehaviour {
     Ref<AudioSource> source;
     float pitch = 1;
     int voice = 0;
-    bool lasts = false;  // what begins and ends within one frame is heard all the same
 
     void Sound(double from) {
         source->pitch = pitch;
@@ -62,12 +61,11 @@ struct AudioClipBehaviour : ClipBehaviour {
     }
     void ProcessFrame(const FrameInfo& info, const Ref<Object>&) override {
         if (!source) return;
-        lasts = true;
         if (info.jumped) source->StopOnce(std::exchange(voice, 0));
         if (info.playback && !voice) Sound(time);
     }
-    void ClipPause(const FrameInfo&) override {
-        if (source && lasts) source->StopOnce(voice);
+    void ClipPause(const FrameInfo& info) override {
+        if (source && duration > info.deltaTime) source->StopOnce(voice);  // what is over within a frame is heard all the same
     }
 };
 

@@ -194,6 +194,10 @@ TEST_F(Director, ShowsWhatThePassedClipsHaveLedTo) {
     EXPECT_EQ(sent(2.25, true), 5);
     After(2);
     EXPECT_FALSE(director->IsPlaying() || curtain->GetComponent<AudioSource>()->isPlaying());
+    director->graphSpeed = 40;  // past it in one frame
+    director->Play();
+    After(3);
+    EXPECT_FALSE(director->IsPlaying() || curtain->GetComponent<AudioSource>()->isPlaying());
 }
 
 TEST_F(Director, DrivesWhatItsReferencesName) {
