@@ -248,7 +248,8 @@ Tween PathTo(Ref<Transform> t, const List<Vector3>& points, float seconds, PathO
     // What moves is the way gone, so that it can be given a speed.
     auto measure = [=](Numbers&, Numbers& end) { end.v[0] = path->way.back(); };
     auto go = [=](const Numbers& gone) {
-        float way = float(gone.v[0]), share = path->way.back() > 0 ? way / path->way.back() : 1;
+        const float way = Clamp(float(gone.v[0]), 0.f, path->way.back());  // an ease may swing beyond
+        const float share = path->way.back() > 0 ? way / path->way.back() : 1;
         Vector3 at = path->At(share);
         (t.get()->*set)(at);
         if (const float step = way - std::exchange(path->last, way); step != 0) path->faces = step > 0 ? 1 : -1;

@@ -491,6 +491,9 @@ TEST_F(TweenTest, WhoGoesBackOnAPathFacesHisWayAndAClosedCurveHasNoCorner) {
         EXPECT_TRUE(box->forward() == Vector3::left);
         Frames(3);
     }
+    there().SetEase(Ease::OutBack);  // beyond the end, and back to it
+    Frames(5);
+    EXPECT_TRUE(box->forward() == Vector3::right);
     for (auto& points : {List<Vector3>{{0, 0, 9}, {9, 0, 9}, {9, 0, 0}}, {{}, {0, 0, 9}, {9, 0, 9}, {9, 0, 0}, {}}}) {
         box->position({});
         Tweens::PathTo(box, points, 20, {.kind = PathKind::CatmullRom, .closed = true, .lookAhead = 0.05f}).SetEase(Ease::Linear);
