@@ -15,17 +15,9 @@ struct Span {
     void Play() const;
 };
 void MarkOfTemplate(const Tween& tween);
-void ShowWaiting();  // what comes from its end waits there
-struct AtHome {      // but while one of these lives it stands at home, where it can be copied and laid out anew
-    explicit AtHome(bool onCanvases = false);
-    ~AtHome();
-    std::vector<std::shared_ptr<Tween::State>> waiting;
-};
-struct AsSeen {  // while scripts run, for fingers
-    AsSeen();
-    ~AsSeen();
-    bool scriptsRun;
-};
-void Undo(const Tween& tween);  // killed, and what it was still moving stands where it was found
+// What comes from its end is there before it is seen: while it waits, and when it was made after this frame's pass.
+void BeginFrom();
+std::shared_ptr<void> AtHome();  // while this is held, it stands where it will arrive, to be copied or laid out anew
+void Undo(const Tween& tween);   // killed, and what it was still moving stands where it was found
 
 }

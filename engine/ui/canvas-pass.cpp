@@ -46,7 +46,7 @@ void CanvasPass::Run() {
     Fit();
     for (auto& c : canvases) placeAgain |= c->overrideSorting != c->lifted_;
     RebuildMarkedLayouts();
-    Tweens::ShowWaiting();
+    Tweens::BeginFrom();
     if (std::exchange(placeAgain, false)) Place();
 
     std::erase_if(fading, [](auto& g) { return !g || (!g->rests() && !g->StepFade()); });

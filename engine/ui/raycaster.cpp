@@ -1,4 +1,3 @@
-#include "engine/animation/tween-span.h"
 #include "engine/core/players.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/graphic.h"
@@ -63,7 +62,6 @@ void UiRaycaster::Raycast(PointerEvent& event, List<RaycastResult>& results) {
     auto camera = eventCamera();
     if (!c->pixelRect().Contains(event.position)) return;
     Ray ray = camera ? camera->ScreenPointToRay(event.position) : Ray{};
-    const Tweens::AsSeen waiting;
     hits.clear();
     FindHits(camera, event.position);
     if (hits.empty()) return;

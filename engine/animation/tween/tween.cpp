@@ -25,8 +25,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::function<Numbers()> get;
     std::function<void(const Numbers&)> set;
     std::function<void(Numbers& start, Numbers& end)> prepare;
-    Numbers start, end;
-    std::pair<Numbers, double> given;  // its end and its seconds, before it began
+    Numbers start, end, given;  // `given` is the end as its user wrote it
     Tweens::Watch watch;
     int loopShown = 0;
 
@@ -35,7 +34,7 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     std::vector<Step> steps;     // by time, then in order of adding
     double lastAt = 0, gap = 0;  // where Join starts; up to where intervals reach
 
-    double seconds = 0, delay = 0;
+    double seconds = 0, pace = 0, delay = 0;  // pace: the given seconds, or units a second
     Ease ease = DefaultEase;
     float overshoot = DefaultOvershoot;
     std::optional<Curve> curve;
@@ -51,12 +50,9 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     bool playing = true, started = false, finished = false, completing = false, dead = false;
     int jumps = 0;  // grows when somebody sends it elsewhere: a step that is under way ends there
     bool Goes(int since) const { return !dead && jumps == since; }
-    bool Comes() const { return backwards && !sequence && !within && !finished && !dead && (playing || at > 0); }
-    bool Waits() const { return Comes() && started && (at == 0 || at < delay); }  // there where it comes from
-    bool OnCanvas() const {
-        auto moved = As<Component>(target);
-        return moved && &moved->object->transform->type() != &classOf<Transform>;
-    }
+    bool Comes() const { return backwards && !sequence && !within && !finished; }
+    bool Waits() const { return Comes() && started && (at == 0 || at < delay); }        // there where it comes from
+    bool Away() const { return Waits() || (Comes() && started && !watch.loopBegins); }  // but a path can't be found in its middle
 
     double Length() const {  // of one loop
         if (!sequence) return seconds;
@@ -170,17 +166,8 @@ struct TweenPass {
         Call(s.onKill);
     }
 
-    static void Begin(State& s) {
-        FindWay(s);
-        if (s.backwards && !s.sequence) s.set(s.start);
-    }
-    static void GoHome(State& s) {
-        if (!s.Orphaned()) Guarded("tween", [&] { s.set(s.end); });
-        std::tie(s.end, s.seconds) = s.given;
-        s.started = false;
-    }
     static void FindWay(State& s) {
-        s.given = {s.end, s.seconds};
+        s.end = s.given;
         if (!s.sequence) {
             if (s.watch.begins) s.watch.begins(s.relative);
             s.start = s.get();
@@ -195,10 +182,20 @@ struct TweenPass {
             if (s.speedBased) {
                 double d = 0;
                 for (int i = 0; i < s.end.count; ++i) d += (s.end.v[i] - s.start.v[i]) * (s.end.v[i] - s.start.v[i]);
-                s.seconds = s.seconds > 0 ? std::sqrt(d) / s.seconds : 0;
+                s.seconds = s.pace > 0 ? std::sqrt(d) / s.pace : 0;
             }
         }
         s.started = true;
+    }
+    static void Show(State& s) {
+        if (!s.backwards || s.sequence) return;
+        s.at > s.delay ? Apply(s, s.at - s.delay, s.Length(), s.at >= s.Total()) : s.set(s.start);
+    }
+    static void Begin(std::vector<std::shared_ptr<State>> tweens) {
+        std::erase_if(tweens, [](auto& s) { return s->dead || s->started || s->Orphaned(); });
+        for (auto f : {FindWay, Show})  // the ways of all before one leaves
+            for (auto& s : tweens)
+                if (!s->dead && !Guarded("tween", [&] { f(*s); })) Kill(*s);
     }
 
     // Moves on, or back, to a time of its own. True: it has reached its end.
@@ -206,12 +203,11 @@ struct TweenPass {
         auto keep = s.shared_from_this();
         if (to < s.delay - Nearly && (!s.started || to >= s.at)) {  // also when it begins anew
             s.at = to;
+            if (s.Waits()) Guarded("tween", [&] { Show(s); });  // whatever else moves it
             return false;
         }
-        if (!s.started && !Guarded("tween", [&] { Begin(s); })) {
-            Kill(s);
-            return false;
-        }
+        if (!s.started) Begin({keep});
+        if (s.dead || !s.started) return false;
         if (s.onStart) Call(std::exchange(s.onStart, nullptr));
         if (s.dead) return false;
         const int since = s.jumps;
@@ -386,48 +382,34 @@ struct TweenPass {
     static void PlayAll(const Found& found, bool on) {
         for (auto& s : found) s->playing = on && !s->finished;
     }
+
+    // What comes from its end goes home meanwhile to be copied or laid out anew, and when its tween is killed while it waits.
+    static void GoHome(State& s) {
+        if (!s.Orphaned()) Guarded("tween", [&] { s.set(s.end); });
+        s.started = false;
+    }
+    static Found AllGoHome() {
+        auto found = Where(&State::Away);
+        for (size_t i = found.size(); i--;) GoHome(*found[i]);
+        return found;
+    }
 };
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
 static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
-static const AtStage copies(Stage::Started,
-                            [] { AtHomeForCopy = []() -> std::shared_ptr<void> { return std::make_shared<Tweens::AtHome>(); }; });
+std::shared_ptr<void> Tweens::AtHome() {
+    return {nullptr, [all = TweenPass::AllGoHome()](void*) { TweenPass::Begin(all); }};
+}
+static const AtStage copies(Stage::Started, [] { AtHomeForCopy = Tweens::AtHome; });
 
-Tweens::AtHome::AtHome(bool onCanvases) : waiting(TweenPass::Where([&](auto& s) { return s.Waits() && (!onCanvases || s.OnCanvas()); })) {
-    for (size_t i = waiting.size(); i--;) TweenPass::GoHome(*waiting[i]);
-}
-Tweens::AtHome::~AtHome() {
-    std::erase_if(waiting, [](auto& s) { return s->dead || s->started || s->Orphaned(); });
-    auto each = [&](auto f) {
-        for (auto& s : waiting)
-            if (!s->dead && !Guarded("tween", [&] { f(*s); })) TweenPass::Kill(*s);
-    };
-    each(TweenPass::FindWay);  // while all are there
-    each([](auto& s) { s.set(s.start); });
-}
-
-// On canvases all is at home while scripts run and lists are laid out. In the world bodies, cameras and rules meet it where it is seen.
-static std::unique_ptr<Tweens::AtHome> forScripts;
-static const AtStage beforeTheyRun(Stage::BeforeSteps, [] { forScripts = std::make_unique<Tweens::AtHome>(true); });
-Tweens::AsSeen::AsSeen() : scriptsRun(forScripts && !forScripts->waiting.empty()) {
-    if (scriptsRun) forScripts = nullptr;
-}
-Tweens::AsSeen::~AsSeen() {
-    if (scriptsRun) forScripts = std::make_unique<AtHome>(true);
-}
-void Tweens::ShowWaiting() {
-    forScripts = nullptr;
-    auto fresh = TweenPass::Where([](auto& s) { return s.Comes() && !s.started; });
-    if (fresh.empty()) {
-        for (auto& s : TweenPass::Where(&Tween::State::Waits))  // whatever else moves it
-            if (!s->Orphaned()) Guarded("tween", [&] { s->set(s->start); });
-        return;
-    }
-    AtHome all;
-    all.waiting.insert(all.waiting.end(), fresh.begin(), fresh.end());
+void Tweens::BeginFrom() {
+    const auto fresh = TweenPass::Where([](auto& s) { return s.Comes() && !s.started && s.playing; });
+    if (fresh.empty()) return;
+    auto all = TweenPass::AllGoHome();  // a new one may come from where another waits
+    all.insert(all.end(), fresh.begin(), fresh.end());
+    TweenPass::Begin(all);
 }
 static const AtStage stopped(Stage::Stopped, [] {
-    forScripts = nullptr;
     for (auto& s : TweenPass::running) s->Forget();
     TweenPass::running.clear();
 });
@@ -563,8 +545,8 @@ Tween Value(const std::optional<Ref<Object>>& target, std::function<Numbers()> g
     s->get = std::move(get);
     s->set = std::move(set);
     s->prepare = std::move(prepare);
-    s->end = end;
-    s->seconds = std::max(0.f, seconds);
+    s->given = end;
+    s->seconds = s->pace = std::max(0.f, seconds);
     return TweenPass::Add(std::move(s));
 }
 

@@ -1,4 +1,5 @@
 #include "engine/ui/controls/layout.h"
+#include "engine/animation/tween-span.h"
 #include "engine/math/usable.h"
 #include "engine/ui/graphic.h"
 
@@ -57,6 +58,7 @@ static void Rebuild(const Ref<RectTransform>& rect) {  // children first: the pa
 }
 void RebuildLayoutNow(Ref<RectTransform> rect) {
     if (!rect) return;
+    const auto coming = Tweens::AtHome();
     Transform* outer = std::exchange(arranging, rect.get());
     resized = true;
     for (int i = 0; i < 10 && std::exchange(resized, false); ++i)  // a size given from above may change what is wished below

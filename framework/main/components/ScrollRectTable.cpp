@@ -1,5 +1,6 @@
 #include "framework/main/components/ScrollRectTable.h"
 
+#include "engine/animation/tween-span.h"
 #include "engine/core/begins-anew.h"
 #include "engine/math/usable.h"
 #include "framework/assets/pools/GameObjectPool.h"
@@ -219,6 +220,7 @@ void ScrollRectTable::SetPosition(Ref<RectTransform> trans, int index) {
         y = direction == Direction::Right ? py - (h + py) * k - h / 2 : py + (h + py) * r + h / 2;
         if (direction == Direction::Down) y = -y;
     }
+    const auto coming = Tweens::AtHome();
     float z = trans->localPosition().z;
     trans->localPosition({x, y, z});
     ActAnimation(trans, x, y, z);
@@ -307,6 +309,7 @@ void ScrollRectTable::PreRender(Ref<ScrollRectItem> item, int index) {
 void ScrollRectTable::onLocalPreRender(Ref<ScrollRectItem> item, int index) {
     REPLACEABLE(onLocalPreRender, item, index);
     constexpr float OutOfSight = -10000;
+    const auto coming = Tweens::AtHome();
     Vector3 p = item->transform->localPosition();
     item->transform->localPosition({OutOfSight, p.y, p.z});
 }

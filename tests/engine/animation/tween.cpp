@@ -162,6 +162,11 @@ TEST_F(TweenTest, WaitsWhereItComesFrom) {
     EXPECT_EQ(x(), 1);
     Frames(4);
     EXPECT_EQ(x(), 3);
+    auto again = Tweens::LocalMoveX(box, 1, 0.1f).SetFrom().SetAutoKill(false);
+    Frame();
+    again.Rewind();
+    EXPECT_EQ(Instantiate(box->object)->transform->localPosition().x, 3);
+    EXPECT_EQ(x(), 1);
 }
 
 TEST_F(TweenTest, EachRoundWaitsAnew) {

@@ -1,6 +1,7 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "engine/ui/controls/layout.h"
+#include "engine/ui/tweenanimation.h"
 #include "screen.h"
 
 namespace engine {
@@ -196,9 +197,22 @@ TEST_F(UiTest, AnItemSlidesToItsPlaceInTheList) {
     Make("New", {}, {50, 40}, row->transform)->transform->SetFirst();  // places them all again
     Frame();
     EXPECT_AT(500, -20, item->anchoredPosition());
+    RunFor(0.1);
+    Make("Newer", {}, {50, 40}, row->transform)->transform->SetFirst();  // also while it slides
     RunFor(0.5);
-    EXPECT_AT(125, -20, item->anchoredPosition());
-    EXPECT_AT(175, -20, knocked->anchoredPosition());
+    EXPECT_AT(175, -20, item->anchoredPosition());
+    EXPECT_AT(225, -20, knocked->anchoredPosition());
+
+    auto slide = item->object->AddComponent<TweenAnimation>();
+    slide->end = {500, 0, 0};
+    slide->from = true;
+    slide->duration = 0.1f;
+    RunFor(0.2);
+    Make("Newest", {}, {50, 40}, row->transform)->transform->SetFirst();
+    Frame();
+    slide->Restart();
+    RunFor(0.2);
+    EXPECT_AT(225, -20, item->anchoredPosition());
 }
 
 TEST_F(UiTest, ATextTakesTheRoomThatItsLinesNeed) {

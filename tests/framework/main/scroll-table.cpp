@@ -78,7 +78,7 @@ TEST_F(ScrollTableTest, BindsOnlyTheRowsThatEnter) {
     EXPECT_EQ(table->GetIndex(tiles[0]), 104);
 }
 
-TEST_F(ScrollTableTest, TilesThatStillWaitToFlyInArriveInTheirNewPlaces) {
+TEST_F(ScrollTableTest, TilesThatAreStillToFlyInArriveInTheirNewPlaces) {
     auto flight = table->tileItem->object->AddComponent<TweenAnimation>();
     flight->end = {0, 900, 0};
     flight->from = true;
@@ -87,8 +87,11 @@ TEST_F(ScrollTableTest, TilesThatStillWaitToFlyInArriveInTheirNewPlaces) {
     Rows(200);
     RunFor(0.1);
     table->moveContainer->anchoredPosition({-200, 0});
+    RunFor(0.25);
+    table->moveContainer->anchoredPosition({-400, 0});  // while they fly
     RunFor(1);
     EXPECT_EQ((Shown()[{650, -25}]), "r7");
+    EXPECT_EQ((Shown()[{850, -25}]), "r9");
 }
 
 TEST_F(ScrollTableTest, GoesWhereAScriptPutsIt) {
