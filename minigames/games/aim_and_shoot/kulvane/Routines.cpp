@@ -295,7 +295,8 @@ private:
 };
 
 template<class Routine, class Data> std::shared_ptr<BattleAI> Make(const std::string& json) {
-    return std::make_shared<Routine>(FromJson<Data>(Json::Parse(json, "a routine")));
+    const std::string place = "a routine";
+    return std::make_shared<Routine>(FromJson<Data>(Json::Parse(json, place), {.file = place}));
 }
 
 std::shared_ptr<BattleAI> Make(const BattleAIItem& item) {
@@ -312,8 +313,9 @@ std::shared_ptr<BattleAI> Make(const BattleAIItem& item) {
 }
 
 void BattleAIBehaviour::ParseAIData(const std::string& json) {
-    Guarded("the routines of " + name(), [&] {
-        for (auto& item : FromJson<BattleAIData>(Json::Parse(json)).aiItems) AddBattleAI(Make(item));
+    const std::string place = "the routines of " + name();
+    Guarded(place, [&] {
+        for (auto& item : FromJson<BattleAIData>(Json::Parse(json, place), {.file = place}).aiItems) AddBattleAI(Make(item));
     });
 }
 

@@ -92,6 +92,17 @@ TEST_F(KulvaneTest, ABulletHitsARoleOnceAndGoesThroughGrass) {
     EXPECT_EQ(ghost->value(), 0);
 }
 
+TEST_F(KulvaneTest, AMisspeltKeyOfARoutineIsTold) {
+    tq::NativeHost host("Kulvane", 1);
+    std::string told;
+    const int listener = AddLogListener([&](LogLevel level, std::string_view text) { told += level == LogLevel::Warning ? text : ""; });
+    auto body = CreateObject("Runner");
+    body->AddComponent<BattleAIBehaviour>()->ParseAIData(R"({"aiItems": [{"aiType": 2, "aiJson": "{\"runtime\": 2}"}]})");
+    RemoveLogListener(listener);
+    EXPECT_THAT(told, testing::HasSubstr("a routine:1: Kulvane.ZrGame.MoveAIData has no field runtime"));
+    DestroyNow(body);
+}
+
 // What no level uses works all the same.
 TEST_F(KulvaneTest, TheOtherScreensCloseRestartAndFail) {
     tq::NativeHost host("Kulvane", 1);
