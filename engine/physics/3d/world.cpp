@@ -61,8 +61,8 @@ static bool Covered(const btVector3& place, const btCollisionShape* box, const b
     return covered;
 }
 
-// Boxes that lie flush are one floor, or one wall. What touches one of them through a side that a neighbour covers, as it rolls or slides
-// along there or came so fast that it has sunk in, meets their common face instead. Beside that face it only meets the neighbour.
+// Boxes that lie flush are one floor, or one wall. What slides along there, or came so fast that it has sunk in, may touch a side that a
+// neighbour covers. It meets the open side that it came from instead, or only the neighbour when it is beside this box.
 static bool MeetsFace(btManifoldPoint& p, const btCollisionObjectWrapper& thing, const btCollisionObjectWrapper& box, bool thingIsFirst) {
     if (!thing.m_shape->isConvex() || box.m_shape->getShapeType() != BOX_SHAPE_PROXYTYPE) return true;
     if (!box.m_collisionObject->isStaticOrKinematicObject()) return true;
@@ -72,45 +72,40 @@ static bool MeetsFace(btManifoldPoint& p, const btCollisionObjectWrapper& thing,
                     speed = static_cast<const btRigidBody*>(thing.m_collisionObject)->getLinearVelocity();
     if (normal.dot(down) < -0.99999f * down.length() && std::fabs(speed.dot(down)) < 0.1f * down.length()) return true;
 
-    auto &onThing = thingIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
-         &onBox = thingIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
-    auto& at = box.getWorldTransform();
+    // Where they were says from which side it came. The neighbours, if they move, are known to be where they were.
+    const btTransform &at = box.getWorldTransform(), &before = PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose;
     const btVector3 half = static_cast<const btBoxShape*>(box.m_shape)->getHalfExtentsWithMargin(), away = normal * at.getBasis(),
-                    middle = at.invXform(thing.getWorldTransform().getOrigin()), touch = at.invXform(onBox);
-    auto out = [&](int i) { return std::fabs(middle[i]) - half[i]; };  // how far the thing's middle is beyond a side
-    auto covered = [&](int i, float side) {
+                    from = before.invXform(thing.getWorldTransform().getOrigin() - speed * Time::fixedStep());
+    auto out = [&](int i) { return std::fabs(from[i]) - half[i]; };  // how far beyond a side its middle was
+    auto covered = [&](int i) {
+        if (out(i) > 0 && out((i + 1) % 3) < 0 && out((i + 2) % 3) < 0) return false;  // it was right in front
         constexpr float below = 0.005f;
         const btVector3 inside = half - btVector3(below, below, below);
-        btVector3 low, high;
+        btVector3 low, high, place = from;
         thing.m_shape->getAabb(at.inverseTimes(thing.getWorldTransform()), low, high);
-        for (btVector3 place : {middle, touch}) {
-            place.setMax(-inside);
-            place.setMin(inside);
-            place[i] = side * (half[i] + std::min(joint, (high[i] - low[i]) / 2));  // what is thin may fit into the joint
-            // Its neighbours, if they move, are known to be where it was itself.
-            if (!Covered(PhysicsWorld::Of(*ColliderOf(box.m_shape)).pose * place, box.m_shape, thing.m_shape)) return false;
-        }
-        return true;
+        place.setMax(-inside);
+        place.setMin(inside);
+        place[i] = Sign(from[i]) * (half[i] + std::min(joint, (high[i] - low[i]) / 2));  // what is thin may fit into the joint
+        return Covered(before * place, box.m_shape, thing.m_shape);
     };
 
-    int axis = away.closestAxis();
-    float side = Sign(away[axis]);
-    btVector3 open = away;
-    for (int i = 0; i < 3; ++i) {
-        if (std::fabs(away[i]) < 0.001f || half[i] - std::fabs(touch[i]) > joint) continue;
-        if (out(i) > 0 && out((i + 1) % 3) < 0 && out((i + 2) % 3) < 0) continue;  // it is right in front of this side
-        if (covered(i, Sign(away[i]))) open[i] = 0;
-    }
+    btVector3 open = away;  // what of it points to no neighbour
+    for (int i = 0; i < 3; ++i)
+        if (std::fabs(away[i]) > 0.001f && covered(i)) open[i] = 0;
     if (open == away) return true;
-    if (open[axis] == 0) {
-        if (out(axis) > joint / 2) return false;
-        int next = (axis + 1) % 3, last = (axis + 2) % 3;
-        if (out(next) < out(last)) std::swap(next, last);
-        if (covered(next, Sign(middle[next]))) std::swap(next, last);
-        if (out(last) > joint / 2) return false;
-        axis = next;
-        side = Sign(middle[axis]);
+    int axis = open.closestAxis();
+    float side = Sign(open[axis]);
+    if (std::fabs(open[axis]) < 0.1f) {
+        if (out(away.closestAxis()) > joint) return false;
+        axis = -1;
+        for (int i = 0; i < 3; ++i)
+            if ((axis < 0 || out(i) > out(axis)) && !covered(i)) axis = i;
+        if (axis < 0) return false;
+        side = Sign(from[axis]);
     } else if (std::fabs(open[axis]) < 0.99f * open.length()) return true;  // it leans over an edge that is free
+
+    auto &onThing = thingIsFirst ? p.m_positionWorldOnA : p.m_positionWorldOnB,
+         &onBox = thingIsFirst ? p.m_positionWorldOnB : p.m_positionWorldOnA;
     const btVector3 face = at.getBasis().getColumn(axis) * side;
     if (!thing.m_shape->isPolyhedral()) onThing += (normal - face) * thing.m_shape->getMargin();  // which is its radius
     p.m_distance1 = (onThing - at.getOrigin()).dot(face) - half[axis];

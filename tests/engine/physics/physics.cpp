@@ -997,8 +997,10 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     auto edgeways = Box("Edgeways", {0, 2, 41}, {0.8f, 0.8f, 0.8f});  // falls on a joint
     edgeways->transform->rotation(Quaternion::Euler(45, 0, 0));
     Body(edgeways);
-    auto post = Box("Post", {-1.5f, 10, 5}, {0.2f, 1, 0.2f}), pea = Ball("Pea", {1.5f, 8.83f, 7.03f});  // fast onto seams
+    auto post = Box("Post", {-1.5f, 10, 5}, {0.2f, 1, 0.2f}), pea = Ball("Pea", {1.5f, 8.83f, 7.03f}),  // fast onto seams
+        dice = Box("Dice", {2.4f, 13.88f, 57}, {0.3f, 0.3f, 0.3f});
     Body(post);
+    Body(dice);
     pea->transform->localScale({0.2f, 0.2f, 0.2f});
     RunFor(0.2);
     float hop = 0;
@@ -1012,7 +1014,7 @@ TEST_F(PhysicsTest, FlushBoxesAreOneFloor) {
     EXPECT_NEAR(resting->transform->position().y, 0.5f, 0.01f);
     EXPECT_GT(box->transform->position().z, 48);
     EXPECT_NEAR(edgeways->transform->position().y, 0.4f, 0.01f);
-    for (auto& o : {post, pea}) EXPECT_GT(o->transform->position().y, 0.09f);
+    for (auto& o : {post, pea, dice}) EXPECT_GT(o->transform->position().y, 0.09f);
 }
 
 TEST_F(PhysicsTest, TheCornerOfLowWallsIsNoStep) {
