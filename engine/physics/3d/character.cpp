@@ -67,6 +67,7 @@ void CharacterController::Move(Vector3 delta) {
         if (hit.normal.y >= walkable) {
             if (i) go({0, skinWidth / 40, 0}, above);  // off the ground, or he would be caught where two slopes meet
             left = Vector3::ProjectOnPlane(left, hit.normal);
+            grounded_ |= delta.y < 0;
         } else if (float rise = stair(hit); rise > 0) {
             go({0, rise + skinWidth / 4, 0}, above);
             grounded_ = true;

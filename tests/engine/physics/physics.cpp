@@ -531,6 +531,22 @@ TEST_F(PhysicsTest, ACharacterWalksOverHillsAndIsNotCaughtInTheirCreases) {
     }
 }
 
+TEST_F(PhysicsTest, WhoClimbsACreaseStaysOnTheGround) {
+    Box("Floor", {0, -0.5f, 0}, {20, 1, 20});
+    for (float side : {-40.f, 40.f}) {
+        const auto slope = Quaternion::Euler(0, side, 0) * Quaternion::Euler(0, 0, 30);
+        Box("Slope", slope * Vector3(10, -0.5f, 0), {20, 1, 40})->transform->rotation(slope);
+    }
+    auto hero = CreateObject("Hero")->AddComponent<CharacterController>();
+    hero->transform->position({-3, 1, 0.1f});
+    for (int i = 0; i < 150; ++i) {
+        hero->SimpleMove({4, 0, 0});
+        Frame();
+        ASSERT_TRUE(hero->isGrounded() || i < 5) << i;
+    }
+    EXPECT_GT(hero->transform->position().y, 4);
+}
+
 // A floor of many triangles is as smooth as a box.
 TEST_F(PhysicsTest, SeamsOfAMeshStopNobody) {
     auto mesh = New<Mesh>();
