@@ -127,7 +127,7 @@ static void Wipe(bool color, Color to = Color::clear) {
 }
 void Graphics::Clear(bool color, Color to) {
     Wipe(color, to);
-    if (color) target_->behind = to;
+    if (color) target_->behind = to.a < 1 ? std::optional(to) : std::nullopt;
 }
 
 void Graphics::MakeFrame(Picture& p, int width, int height, int samples, bool deep) {

@@ -111,6 +111,7 @@ void Graphics::Copy(const Ref<Texture>& from, const Look& look) {
     Program& program = UseProgram(Program::WholePicture | Program::Textured);
     program.Set("gray", look.gray);
     ReplaceBy(from);
+    if (look.color.a < 1) target_->behind.reset();  // its alpha no longer tells how much of that is in a colour
     Blend(false, false);
     DrawWholePicture(program, look.color);
 }

@@ -572,6 +572,29 @@ void main() { result = texture(_MainTex, uv).bgra; })");
     Shader::Globals() = {};
 }
 
+TEST_F(PictureTest, ACopyThatFadesKeepsItsColours) {
+    Shape("shape:quad", "unlit:#999999", {0, 0, 0})->object->layer = 1;
+    camera->cullingMask = ~2;
+    auto inner = CreateObject("Inner")->AddComponent<Camera>();
+    inner->cullingMask = 2;
+    inner->clearFlags = ClearFlags::SolidColor;
+    inner->targetTexture = RenderTexture::Create(32, 32);
+    inner->transform->position({0, 0, -0.5f});
+    auto copy = RenderTexture::Create(32, 32);
+    auto screen = Shape("shape:quad", "glass:white", {0, 0, 0});
+    screen->material()->mainTexture(copy);
+    ASSERT_TRUE(ShowPictures(Pictures::OffScreen));
+    auto faded = Written("void main() { result = vec4(texture(_MainTex, uv).rgb, 0.8); }");
+    for (auto& [behind, with] : {std::pair(Color(1, 0, 0, 0), Load<Material>("glass:#ffffffcc")), {Color::red, faded}}) {
+        inner->backgroundColor = behind;
+        Frame();
+        Blit(inner->targetTexture, copy, with);
+        Frame();
+        Look();
+        EXPECT_EQ(At(0, 0), "") << behind.a;
+    }
+}
+
 TEST_F(PictureTest, AStepMayLetAnotherCameraDrawWithStepsOfItsOwn) {
     camera->backgroundColor = Color::blue;
     auto inner = CreateObject("Inner")->AddComponent<Camera>();
