@@ -441,8 +441,10 @@ void NavAgent::Update() {
     } else if (!searching_ && Time::Due(nextSearch_, now)) {       // or shut
         Physics::SyncTransforms();
         searching_ = !FreeAhead();
-        if (searching_) way_.clear();
-        else nextSearch_ = now + 0.2;
+        if (searching_) {
+            way_.clear();
+            inVain_.reset();  // it needs a way again, also from here
+        } else nextSearch_ = now + 0.2;
     }
     if (searching_ && !waits_ && Time::Due(nextSearch_, now)) {
         waits_ = true;

@@ -220,6 +220,20 @@ TEST_F(NavigationTest, AnAgentGoesUpToWhatStandsAtItsGoal) {
     }
 }
 
+TEST_F(NavigationTest, ACrackInTheFloorStopsNobodyWhoCannotArrive) {
+    for (int i = 0; i < 4; ++i) Box({float(i) * 2 + 51.25f, -0.5f, 0}, {1.95f, 1, 4});
+    List<Ref<NavAgent>> crowd;
+    for (int i = 0; i < 20; ++i) {
+        auto agent = CreateObject("walker")->AddComponent<NavAgent>();
+        agent->speed = 1;
+        agent->transform->position({50.5f + float(i) / 20, 0, 0});
+        agent->SetDestination({80, 0, 0});
+        crowd.Add(agent);
+    }
+    RunFor(9);
+    for (auto& agent : crowd) EXPECT_GT(agent->transform->position().x, 57);
+}
+
 TEST_F(NavigationTest, WhoFollowsDoesNotStopNowAndThen) {
     auto agent = CreateObject("dog")->AddComponent<NavAgent>();
     agent->transform->position({-9, 0, -5});
