@@ -155,10 +155,12 @@ private:
     std::optional<Peer> peer;
 };
 
-// Answers every connection with what a shell command prints, and closes it when the command ends.
+// Answers every connection with what a shell command prints, and closes it when the command ends; first somebody must be there to read
+// the request, or else some versions of ncat lose the answer.
 class Answers {
 public:
-    explicit Answers(const std::string& command) : peer({"ncat", "-l", "-k", "127.0.0.1", std::to_string(port), "-c", command}) {
+    explicit Answers(const std::string& command)
+        : peer({"ncat", "-l", "-k", "127.0.0.1", std::to_string(port), "-c", command + "; timeout 0.3 head -c 1 >/dev/null"}) {
         WaitForListener(port);
     }
     std::string Address(const std::string& path = "") const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }

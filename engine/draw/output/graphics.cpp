@@ -52,6 +52,9 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
         mallopt(M_MMAP_THRESHOLD, Kept);
         mallopt(M_TRIM_THRESHOLD, 2 * Kept);
     }
+    GLint most;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    g->mostSamples_ = std::min(g->mostSamples_, most);  // a virtual machine's card may have none
     if (std::strstr(reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS)), "GL_EXT_multisampled_render_to_texture")) {
         attachWithSamples = reinterpret_cast<decltype(attachWithSamples)>(eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
         storeWithSamples = reinterpret_cast<decltype(storeWithSamples)>(eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));

@@ -225,6 +225,13 @@ TEST_F(PictureTest, EdgesAreAsSmoothAsTheQualitySettingsSay) {
     EXPECT_EQ(Shades(), 2u);
 }
 
+TEST_F(PictureTest, ACardWithoutSmoothEdgesDrawsToo) {
+    setenv("GALLIUM_DRIVER", "softpipe", 1);  // as in some virtual machines
+    Shape("shape:quad", "unlit:red", {});
+    Look();
+    EXPECT_EQ(At(0, 0), "r");
+}
+
 TEST_F(PictureTest, ACoarserMeshStandsForWhatIsSeenSmall) {
     auto Quad = [](Color color) {
         auto mesh = Mesh::Shape("quad")->Copy();
