@@ -45,8 +45,9 @@ bool OpenWindow(const std::string& title) {
     SDL_Rect desk{0, 0, width, height};
     SDL_GetDisplayUsableBounds(0, &desk);
     float scale = std::min({1.f, float(desk.w) * 0.9f / float(width), float(desk.h) * 0.9f / float(height)});
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(width) * scale),
-                              int(float(height) * scale), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const int w = int(float(width) * scale), h = RoundToInt(float(w * height) / float(width));  // no black line stays beside the picture
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
         LogError(std::string("no window: ") + SDL_GetError());

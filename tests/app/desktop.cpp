@@ -14,7 +14,7 @@ namespace {
 struct Desktop : Test {
     const TemporaryFolder folder;
     const std::string content = folder.path + "/content", storage = folder.path + "/storage";
-    Peer screen{{"Xvfb", "-displayfd", "1", "-screen", "0", "320x560x24", "-nolisten", "tcp"}};
+    Peer screen{{"Xvfb", "-displayfd", "1", "-screen", "0", "320x560x24", "-nolisten", "tcp", "-fbdir", folder.path}};
     const std::string display = "DISPLAY=:" + screen.Line();
 
     const std::string player = fs::read_symlink("/proc/self/exe").parent_path() / "player";
@@ -72,6 +72,16 @@ struct Desktop : Test {
         while (Line().find(text) == std::string::npos) {}
     }
 
+    // How many rows of the display's middle column aren't black.
+    int LitRows() const {
+        std::vector<uint32_t> pixels(320 * 560);
+        std::ifstream file(folder.path + "/Xvfb_screen0", std::ios::binary);
+        file.seekg(-4 * 320 * 560, std::ios::end).read(reinterpret_cast<char*>(pixels.data()), 4 * 320 * 560);
+        int lit = 0;
+        for (int y = 0; y < 560; ++y) lit += (pixels[320 * y + 160] & 0xffffff) != 0;
+        return lit;
+    }
+
     void Do(const std::string& what, const std::string& window = "--sync --onlyvisible --name Mini-games") const {
         ASSERT_EQ(std::system((display + " xdotool search " + window + " " + what).c_str()), 0) << what;
     }
@@ -114,6 +124,14 @@ TEST_F(Desktop, IsPlayedByMouseAndKeyboard) {
     Do("windowunmap");
     Await("paused");
     EXPECT_EQ(app->End(SIGTERM), 0);
+}
+
+TEST_F(Desktop, ShowsItsPictureUpToTheEdge) {
+    Open({"List/Pemoski"}, {"--size", "1081x1920"});
+    Await("List/Pemoski");
+    const double latest = now + 10;
+    while (now < latest && LitRows() != 503) Line();
+    EXPECT_EQ(LitRows(), 503);
 }
 
 TEST_F(Desktop, EndsWithItsDisplay) {

@@ -283,8 +283,8 @@ void Graphics::ShowInWindow(Rect r) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    glBlitFramebuffer(0, 0, screen_.width, screen_.height, int(r.x), int(r.y), int(r.xMax()), int(r.yMax()), GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+    const int x = int(r.x), y = int(r.y), w = screen_.width, h = screen_.height;  // letters would blur if one row less were shown
+    glBlitFramebuffer(0, 0, w, h, x, y, x + w, y + h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 List<uint32_t> Graphics::Read(const Ref<RenderTexture>& from, int x, int y, int width, int height) {

@@ -227,11 +227,15 @@ static std::string StandingPicture(const CanvasBatches& canvases) {
     }
     return all + "seen";
 }
-void DrawFrame() {
+// False: there is nothing new to show.
+static bool DrawFrame() {
     auto canvases = Canvases();
     if (graphics) {
         const std::string before = std::exchange(standing, StandingPicture(canvases));
-        if (!standing.empty() && standing == before) return graphics->BuildAhead();
+        if (!standing.empty() && standing == before) {
+            graphics->BuildAhead();
+            return false;
+        }
         graphics->BeginFrame();
     }
     auto cameras = Camera::allCameras();
@@ -242,15 +246,12 @@ void DrawFrame() {
     for (size_t i = 0; i < cameras.size(); ++i)
         if (auto& c = cameras[i]; c && c->activeAndEnabled()) Draw(*c, canvases, i >= seen || c->targetTexture || HasSteps(*c));
     ahead = {};
-    if (!graphics) return;
+    if (!graphics) return false;
     graphics->Target({});
     for (auto& c : canvases)
         if (c->overlay()) graphics->DrawOver(*c);
     graphics->EndFrame();
-    if (shown == Pictures::Window) {
-        graphics->ShowInWindow(WindowPlace());
-        PresentWindow();
-    }
+    return true;
 }
 
 static int kept = 0;
@@ -262,8 +263,12 @@ static const AtStage drawing(Stage::Drawing, [] {
         if (graphics) graphics->BuildAhead();
         return;
     }
-    if (graphics) graphics->detail = shown == Pictures::Window ? WindowPlace().width / float(Screen::width) : Screen::density;
-    DrawFrame();
+    const bool inWindow = shown == Pictures::Window;
+    if (graphics) graphics->detail = inWindow ? WindowPlace().width / float(Screen::width) : Screen::density;
+    if (DrawFrame() && inWindow) {
+        graphics->ShowInWindow(WindowPlace());
+        PresentWindow();
+    }
 });
 static const AtStage frameEnds(Stage::EndOfFrame, [] { kept = std::max(kept - 1, 0); });  // also those that aren't drawn
 static const AtStage stopped(Stage::Stopped, [] {

@@ -24,7 +24,6 @@ Ref<Texture> TakePicture(float detail = Screen::density, bool smoothEdges = true
 // The same as PNG, or as JPEG where the path ends so; `detail` times as wide and high as the device's own.
 bool SavePicture(const std::string& path, int detail = 1);
 void CaptureScreenshot(const std::string& path, int detail = 1);  // the same, once this frame is drawn
-void DrawFrame();                                                 // the engine's drawing step
 // For some frames the screen stays as it is: something is being built that nobody should see before it is set up. Not for long, though.
 void KeepPicture();
 bool PictureIsKept();
