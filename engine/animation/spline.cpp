@@ -85,6 +85,7 @@ const SplinePath::Samples& SplinePath::Sampled() const {
                 Lerp(from.size, to.size, t));
         }
     }
+    if (closed_) s.forwards.back() = s.forwards.front();  // a mesh would gape there
     return s;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/draw/sprite.h"
+#include "engine/data/record.h"
 #include "engine/draw/output/draw-list.h"
 
 namespace engine {
@@ -85,7 +86,8 @@ void SpriteRenderer::Draw(DrawList& list) {
 static Ref<Object> ReadTexture(const std::string& bytes, const std::string& path) {
     auto t = New<Texture>();
     t->wrapMode = WrapMode::Repeat;
-    if (!t->LoadImage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()})) throw Error(path + ": not a PNG or JPEG picture");
+    if (!t->LoadImage({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}))
+        throw Error(path + ": not a PNG or JPEG picture of at most 8192 pixels a side");
     return t;
 }
 
@@ -104,7 +106,12 @@ static const Importer cuts({".sprite"}, classOf<Sprite>, [](const std::string& b
     auto s = New<Sprite>();
     constexpr Vector2 none{-1e9f, 0};
     s->pivot = none;
-    ReadFields(*s, bytes, place);
+    // The texture of the whole sprite: another would repeat, and bring its opposite edge into this one.
+    auto object = [](const Json& j, const Class&) {
+        const auto whole = As<Sprite>(LoadAsset(j.text(), classOf<Sprite>));
+        return whole ? Ref<Object>(whole->texture) : Ref<Object>();
+    };
+    JsonReading{.file = place, .strict = true, .object = object, .call = {}}.Members(s.get(), s->type(), Json::Parse(bytes, place));
     if (s->texture && s->rect.width <= 0) s->rect = {0, 0, float(s->texture->width()), float(s->texture->height())};
     if (s->pivot.x == none.x) s->pivot = s->rect.size() / 2;
     return s;

@@ -61,21 +61,25 @@ void Texture::Resize(int width, int height) {
     Apply();
 }
 
-// Black of clear pixels would darken the edges where filtering mixes it in: near them they take the edge's colour.
+// Programs leave black, white or another colour in clear pixels, which would show as a rim where filtering mixes it in: near edges they
+// take the edge's colour.
 static void FillEdges(List<uint32_t>& pixels, int width) {
     const std::span all(pixels);  // an atlas has millions
     const int count = pixels.count();
+    const uint32_t empty = std::ranges::min(all);
+    if (empty >> 24) return;
     List<int> reached;
     auto Spread = [&](int i) {
         const uint32_t color = all[i] & 0xffffff;
         for (int to : {i - 1, i + 1, i - width, i + width})
-            if (color && to >= 0 && to < count && !all[to]) {
+            if (color != empty && to >= 0 && to < count && all[to] == empty) {
                 all[to] = color;
                 reached.push_back(to);
             }
     };
     for (int i = 0; i < count; ++i) {
-        const bool inside = i >= width && i < count - width && all[i - 1] && all[i + 1] && all[i - width] && all[i + width];
+        const bool inside = i >= width && i < count - width && all[i - 1] != empty && all[i + 1] != empty && all[i - width] != empty &&
+                            all[i + width] != empty;
         if (!inside && all[i] >> 24) Spread(i);
     }
     for (int i = 0, away = 1; away < 8; ++away)

@@ -388,6 +388,7 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         glEnableVertexAttribArray(at);
         bytes += size;
     };
+    s.showsOnce = std::ranges::all_of(mesh.uv(), [](Vector2 uv) { return uv == Vector2(Clamp01(uv.x), Clamp01(uv.y)); });
     Put(Position, mesh.vertices(), 3);
     Put(Normal, mesh.normals(), 3);
     Put(Uv, mesh.uv(), 2);
@@ -541,13 +542,13 @@ Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
     return look;
 }
 
-void Graphics::Bind(const Ref<Texture>& t, int unit) {
+void Graphics::Bind(const Ref<Texture>& t, int unit, bool once) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(GL_TEXTURE_2D, Upload(t));
     bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wraps[int(t->wrapMode)]);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wraps[int(t->wrapMode)]);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, wrap, once ? GL_CLAMP_TO_EDGE : wraps[int(t->wrapMode)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
     glActiveTexture(GL_TEXTURE0);
@@ -563,7 +564,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
-    if (t || written) Bind(t ? t : Texture::White());
+    if (t || written) Bind(t ? t : Texture::White(), 0, look.once);
     std::optional<Color> behind;
     if (t && look.blends) behind = pictures_[t->instanceId()].behind;
     Blend(look.blends, look.adds);
@@ -712,6 +713,9 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         Look look = LookOf(item);
         look.foggy = RenderSettings::fog && camera.fog;
         look.shadow = item.receivesShadows ? shadow : 0;
+        // Of a picture with clear parts the opposite edge would be seen: a tree's foot above it, a trail's beginning at its end.
+        look.once = (look.blends || look.cutoff > 0) && !look.written && look.scale == Vector2::one && look.offset == Vector2::zero &&
+                    (item.mesh ? Upload(*item.mesh).showsOnce : !item.texture);
         if (item.mesh && item.solid() && !look.written) {
             auto Joins = [&](const Alike& a) {
                 const DrawList::Item& i = *a.batch.item;
@@ -726,6 +730,11 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         DrawSolids();
         const int passes = look.written ? int(look.written->shader()->passes.size()) : 1;
         for (look.pass = std::max(pass, 0); look.pass < (pass < 0 ? passes : pass + 1); ++look.pass) {
+            if (look.pass > 0 && look.pass < passes) {  // the material tells how the first one mixes
+                const auto& how = look.written->shader()->passes[size_t(look.pass)];
+                look.blends = how.blends;
+                look.adds = how.adds;
+            }
             Use(look, item.texture, item.tint);
             if (item.mesh) DrawMeshes(batch, view_.matrix, height_);
             else {

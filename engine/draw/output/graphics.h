@@ -57,6 +57,7 @@ private:
         unsigned array = 0, buffers[2] = {}, poses = 0;
         int version = 0;
         std::vector<std::pair<uint32_t, uint32_t>> parts;
+        bool showsOnce = false;  // its places in a picture lie within it
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
@@ -68,6 +69,7 @@ private:
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
         Rect tile;
+        bool once = false;  // the picture doesn't repeat
         bool baked = false;
         Vector4 pose;
         const Material* written = nullptr;  // with passes from content
@@ -91,7 +93,7 @@ private:
     Picture& Front() { return isFlat_ ? screen_ : many_; }
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
-    void Bind(const Ref<Texture>& texture, int unit = 0);
+    void Bind(const Ref<Texture>& texture, int unit = 0, bool once = false);
     Shape& Upload(const Mesh& mesh);
     void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
 

@@ -159,9 +159,12 @@ TEST_F(Content, AClipThatIsUsedKeepsItsEvents) {
 }
 
 TEST_F(Content, ATemplateCutsASpriteFromItsSheet) {
-    auto level = Level(R"({"SpriteRenderer": {"sprite": {"texture": "gradient:red,blue", "rect": [0, 1, 1, 1]}}})");
+    files->texts["game/all.png"] = Texture::Create(1, 2)->EncodePng();
+    auto level = Level(R"({"SpriteRenderer": {"sprite": {"texture": "../all.png", "rect": [0, 1, 1, 1]}}})");
     ASSERT_TRUE(level) << errors;
-    EXPECT_EQ(level->GetComponentInChildren<SpriteRenderer>()->sprite->rect.y, 1);
+    const auto sprite = level->GetComponentInChildren<SpriteRenderer>()->sprite;
+    EXPECT_EQ(sprite->rect.y, 1);
+    EXPECT_EQ(sprite->texture->wrapMode, WrapMode::Clamp);  // its top doesn't show at its bottom
 }
 
 TEST_F(Content, AByteOrderMarkIsNoPartOfATable) {

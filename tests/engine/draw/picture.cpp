@@ -282,15 +282,43 @@ TEST_F(PictureTest, SpritesStandInTheirOrder) {
     EXPECT_EQ(At(3, 0), "gb");
 }
 
-TEST_F(PictureTest, APicturesEdgesAreNotDarkened) {
-    camera->backgroundColor = Color::white;
-    auto half = Texture::Create(2, 1), loaded = New<Texture>();
-    half->SetPixel(0, 0, Color::white);
-    const std::string png = half->EncodePng();
-    loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
-    Put<SpriteRenderer>({})->sprite = Sprite::Create(loaded, {0, 0, 2, 1}, {0.5f, 0.5f}, 0.5f);
+TEST_F(PictureTest, TheFootOfAPictureDoesNotShowAboveIt) {
+    auto tree = Texture::Create(1, 2);
+    tree->SetPixel(0, 0, Color::white);
+    tree->wrapMode = WrapMode::Repeat;
+    auto quad = Shape("shape:quad", "unlit:white", {});
+    quad->transform->localScale({4, 4, 1});
+    quad->material()->shaderName("Unlit/Transparent");
+    quad->material()->mainTexture(tree);
     Look();
-    EXPECT_GT(picture->GetPixel(100, 100).g, 0.9f);
+    EXPECT_EQ(picture->GetPixel(100, 138).r, 0);
+    EXPECT_EQ(picture->GetPixel(100, 62).r, 1);
+}
+
+TEST_F(PictureTest, APictureIsNotStretchedOnARoundShape) {
+    const auto box = Mesh::Shape("rounded"), capsule = Mesh::Shape("capsule");
+    for (int i = 0; i < box->vertexCount(); ++i)
+        if (box->normals()[i] == Vector3::back) {
+            EXPECT_NEAR(box->uv()[i].x, box->vertices()[i].x + 0.5f, 1e-4f);
+        }
+    float straight = 0;
+    for (int i = 0; i < capsule->vertexCount(); ++i)
+        if (capsule->vertices()[i].y < 0.51f) straight = std::max(straight, capsule->uv()[i].y);
+    EXPECT_GT(straight, 0.6f);
+}
+
+TEST_F(PictureTest, TheColorOfClearPixelsMakesNoRim) {
+    auto shown = Put<SpriteRenderer>({});
+    for (const float light : {1, 0}) {
+        camera->backgroundColor = {light, light, light};
+        auto half = Texture::Create(2, 1), loaded = New<Texture>();
+        half->SetPixels({camera->backgroundColor, {1 - light, 1 - light, 1 - light, 0}});
+        const std::string png = half->EncodePng();
+        loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+        shown->sprite = Sprite::Create(loaded, {0, 0, 2, 1}, {0.5f, 0.5f}, 0.5f);
+        Look();
+        EXPECT_NEAR(picture->GetPixel(100, 100).g, light, 0.1f);
+    }
 }
 
 TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {
@@ -668,6 +696,10 @@ TEST_F(PictureTest, ASurfaceIsDrawnByItsShader) {
     quad->sharedMaterial(Written("uniform float _Row[4];\nvoid main() { result = vec4(_Row[int(uv.x * 4.0)]); }"));
     Look();
     EXPECT_EQ(At(-0.5f, 0) + "," + At(0.5f, 0) + "," + At(1.5f, 0), ",rgb,");
+    quad->sharedMaterial(
+        Written("#pass\nvoid main() { result = vec4(1, 0, 0, 1); }\n#pass add\nvoid main() { result = vec4(0, 0, 1, 1); }"));
+    Look();
+    EXPECT_EQ(At(0, 0), "rb");
     quad->sharedMaterial(Written("uniform vec4 _Row[2];\nvoid main() { result = vec4(_Row[0][int(uv.x * 4.0)]); }"));  // four at a time
     Look();
     EXPECT_EQ(At(-0.5f, 0) + "," + At(0.5f, 0) + "," + At(1.5f, 0), ",rgb,");

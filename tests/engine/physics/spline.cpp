@@ -74,6 +74,11 @@ TEST_F(SplineTest, ItsMeshIsSolidAndFollowsThePoints) {
     Frame();
     EXPECT_TRUE(Physics::Raycast({0, 3, 10.5f}, Vector3::down));
     EXPECT_FALSE(Physics::Raycast({0, -0.5f, 0.5f}, Vector3::forward)) << "lids between the pieces";
+    spline->positions({{0, 0, 0}, {6, 0, 0}, {6, 0, 6}, {0, 0, 6}});
+    spline->splineType(SplineType::Linear);
+    spline->isClosed(true);
+    Frame();
+    EXPECT_TRUE(Physics::Raycast({-0.3f, 3, -0.3f}, Vector3::down)) << "a hole where it closes";
 }
 
 TEST_F(SplineTest, APathAnimationWaitsAndRunsAtItsSpeed) {
