@@ -4,6 +4,7 @@
 #include "engine/math/usable.h"
 #include <atomic>
 #include <chrono>
+#include <ctime>
 
 DESCRIBE_NAMESPACE(engine::Time) {
     VARIABLES(frameTime, unscaledFrameTime, unscaledTime, playTime, realTime, frameCount, inFixedStep, timeScale, fixedStep,
@@ -13,7 +14,12 @@ DESCRIBE_NAMESPACE(engine::Time) {
 
 namespace engine {
 
-static double WallClock() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+// The steady clock of phones stands still while they sleep.
+static double WallClock() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
 
 Clock& Clock::the() {
     static Clock clock{.realStart = WallClock()};

@@ -1,6 +1,7 @@
 // One virtual machine: how it is set up, how native code reaches what scripts hold.
 #include "engine/lua/binding.h"
 #include "engine/core/asset.h"
+#include "engine/core/clock.h"
 #include "engine/device/app.h"
 #include <fstream>
 
@@ -257,6 +258,13 @@ table.insert(package.loaders, 4, fromContent)
 table.insert(package.loaders, fromPackage)
 )lua";
 
+// The engine's clock, which a test or a headless run drives.
+const char clocks[] = R"lua(
+local now, time, date = ..., os.time, os.date
+function os.time(parts) if parts then return time(parts) end return now() end
+function os.date(format, at) return date(format, at or now()) end
+)lua";
+
 // Sockets come from the system's package, on the standard path.
 const char lateModules[] = R"lua(
 local builtIn = ...
@@ -323,6 +331,11 @@ LuaState::LuaState(const std::function<void(LuaState&)>& first) : state_(nullptr
     luaL_openlibs(L);
     lua_pushnumber(L, LUAJIT_VERSION_NUM);
     RunOwn(L, checking, "=version", 1);
+    lua_pushcfunction(L, [](lua_State* s) {
+        lua_pushnumber(s, double(Time::wallMilliseconds() / 1000));
+        return 1;
+    });
+    RunOwn(L, clocks, "=clocks", 1);
 
     lua_newtable(L);  // the built-in modules: functions that give them
     int builtIn = lua_gettop(L);

@@ -1,8 +1,8 @@
 #include "framework/util/UtilityTool.h"
 
 #include "engine/core/begins-anew.h"
+#include "engine/core/clock.h"
 
-#include <chrono>
 #include <fstream>
 #include <limits>
 
@@ -11,7 +11,8 @@ namespace Dravo::Base {
 meminfo::meminf meminfo::minf;
 Callback<std::optional<std::string>(int)> UtilityTool::GetLanguage;
 Callback<bool()> UtilityTool::HasNotchScreen;
-static const BeginsAnew slots(meminfo::minf, UtilityTool::GetLanguage, UtilityTool::HasNotchScreen);
+static double startTime = Infinity;  // of the ticks: their first use
+static const BeginsAnew slots(meminfo::minf, UtilityTool::GetLanguage, UtilityTool::HasNotchScreen, startTime);
 
 bool meminfo::getMemInfo(bool useCache) {
     REPLACEABLE_STATIC(getMemInfo, useCache);
@@ -96,9 +97,9 @@ std::string UtilityTool::CopyPathTo(Ref<Transform> sel, Ref<Transform> root) {
 
 int UtilityTool::GetTickCount() {
     REPLACEABLE_STATIC(GetTickCount);
-    static const auto startTime = std::chrono::steady_clock::now();
-    const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - startTime).count();
-    return int(std::min<int64_t>(passed, std::numeric_limits<int>::max()));
+    const double now = Time::realTime();
+    startTime = std::min(startTime, now);
+    return int(std::min((now - startTime) * 1000, double(std::numeric_limits<int>::max())));
 }
 
 }

@@ -1,10 +1,20 @@
 #include "engine/core/engine.h"
 #include "engine/ui/canvas.h"
 #include <gmock/gmock.h>
+#include <sys/syscall.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace engine;
 using testing::ElementsAre;
+
+// A phone that sleeps: the steady clock stands still.
+static time_t slept = 0;
+extern "C" int clock_gettime(clockid_t clock, timespec* now) noexcept {
+    const long result = syscall(SYS_clock_gettime, clock, now);
+    if (clock == CLOCK_BOOTTIME) now->tv_sec += slept;
+    return int(result);
+}
 
 namespace {
 
@@ -246,6 +256,13 @@ TEST_F(SceneTest, AnAbsenceIsNotPlayed) {
     EXPECT_TRUE(Running(waits));
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_LE(float(p->hits), (Time::gameTime() - game) * 10 + 2);
+}
+
+TEST_F(SceneTest, RealTimeGoesOnWhileThePhoneSleeps) {
+    Time::Drive(0);
+    const double real = Time::realTime();
+    slept = 3600;
+    EXPECT_GE(Time::realTime() - real, 3600);
 }
 
 TEST_F(SceneTest, NumbersThatAreNoneStopNoClock) {

@@ -164,6 +164,16 @@ TEST_F(HelpersTest, AClipsTimeScaleHandsTheGamesBack) {
     EXPECT_EQ(Heard(), "1;3;");
 }
 
+TEST_F(HelpersTest, ScriptsCountTimeByTheEnginesClock) {
+    Run("time, ticks = os.time(), CS.Dravo.Base.UtilityTool.GetTickCount()");
+    RunFor(5);
+    Run(R"lua(
+        local passed = os.time() - time
+        assert(passed >= 4 and passed <= 6 and os.time(os.date "*t") == os.time() and os.date("!%F", 0) == "1970-01-01")
+        assert(math.abs(CS.Dravo.Base.UtilityTool.GetTickCount() - ticks - 5000) < 50)
+    )lua");
+}
+
 TEST_F(HelpersTest, SceneObjects) {
     Make(R"({"name": "Both", "Button": {}, "children": [{"name": "Child", "children": [{"name": "Leaf"}]}]})");
     Run(R"lua(
