@@ -30,6 +30,9 @@ namespace engine {
 constexpr int Rate = 48000;
 constexpr double Moment = 0.07;  // seconds; the same sound twice in it is heard once
 
+// A tune is longer than a hit; an explosion is none.
+static bool IsTune(const AudioClip& clip) { return clip.length() > 0.6f && !clip.recording->noise; }
+
 static double Wrap(double v, double length) {
     v = std::fmod(v, length);
     return v < 0 && v + length < length ? v + length : std::max(v, 0.);
@@ -193,13 +196,18 @@ struct Mixer {
 
     static double Speed(const AudioSource& s) { return Within(LargestUsable, s.pitch) ? s.pitch : 0; }
 
+    // Who has turned the music or the effects down means a guest's, too: most guests name no groups.
+    static float GroupGain(const AudioSource& s, bool music) {
+        if (s.group) return s.group->gain();
+        return s.mark().guests() ? AudioMixer::Standard()->volumes[music ? "VolumeBGM" : "VolumeSFX"]->gain() : 1;
+    }
     static void Follow(Output& output, const AudioSource& s, const AudioSource::Voice& v, bool loop) {
         if (!v.clip || !v.clip->recording || !v.clip->recording->count) return;
         auto heard = std::ranges::find(output.voices, v.number, &Heard::number);
         const bool isNew = heard == output.voices.end();
         const double rate = v.clip->recording->rate;
         if (isNew) heard = output.voices.insert(heard, {v.number, RecordingReader(v.clip->recording), v.at * rate});
-        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * (s.group ? s.group->gain() : 1);
+        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * GroupGain(s, loop && IsTune(*v.clip));
         heard->step = Speed(s) * rate / Rate;
         heard->loop = loop;
         heard->wanted = true;
@@ -398,9 +406,8 @@ void Record(const std::string& path) {
 
 // ---- sources -----------------------------------------------------------------------------------------------------------------
 
-// A tune is longer than a hit, and ends; an explosion is none.
 static void NoteTune(const AudioSource& by, const AudioClip& clip) {
-    if (by.mark().guests() && clip.length() > 0.6f && !clip.recording->noise) guestsTune = Time::unscaledTime();
+    if (by.mark().guests() && IsTune(clip)) guestsTune = Time::unscaledTime();
 }
 
 void AudioSource::clip(Ref<AudioClip> c) {

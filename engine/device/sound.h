@@ -44,7 +44,7 @@ public:
     float volume = 1, pitch = 1, spatialBlend = 0;
     bool loop = false, mute = false;  // muted sound goes on unheard
     bool playOnEnable = true;
-    Ref<AudioMixerGroup> group;  // none: straight out
+    Ref<AudioMixerGroup> group;  // none: straight out, but a guest's follow the volumes of music and effects
 
     Ref<AudioClip> clip() const { return main_.clip; }
     void clip(Ref<AudioClip> c);  // does not play it

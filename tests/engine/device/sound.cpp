@@ -136,6 +136,26 @@ TEST_F(SoundTest, FollowsTheVolumes) {
     EXPECT_NEAR(Load<AudioClip>("beep:440,0.25")->length(), 0.25f, 1e-3f);
 }
 
+TEST_F(SoundTest, AGuestFollowsTheVolumesWithoutAGroup) {
+    Guest::Enter();
+    auto guests = CreateObject("game")->AddComponent<AudioSource>();
+    guests->clip(AudioClip::Beep("tune", 440, 1));
+    guests->loop = true;
+    auto heard = [&](const char* turnedDown) {
+        AudioMixer::Standard()->SetFloat(turnedDown, -80);
+        auto samples = Heard([&] {
+            guests->Play();
+            Frames(3);
+        });
+        AudioMixer::Standard()->SetFloat(turnedDown, 0);
+        return Loudest(samples, 0.5) > 0;
+    };
+    EXPECT_TRUE(heard("VolumeSFX") && !heard("VolumeBGM"));
+    guests->loop = false;
+    EXPECT_TRUE(heard("VolumeBGM") && !heard("VolumeSFX"));
+    Guest::Leave();
+}
+
 TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
     auto many = Heard([&] {
         for (int i = 0; i < 20; ++i) source->PlayOnce(AudioClip::Beep("tone", 440, 2));
