@@ -224,8 +224,7 @@ void Component::CallEvery(std::string_view m, float first, float interval) {
 }
 
 void Component::CancelCalls(std::string_view m) {
-    if (!calls_) return;
-    for (auto i = calls.begin(); i != calls.end();)
+    for (auto i = calls.begin(); calls_ && i != calls.end();)
         if (i->second.owner.get() == this && (m.empty() || m == i->second.method->name)) {
             i = calls.erase(i);
             --calls_;

@@ -135,9 +135,9 @@ static void Switch(SceneLoad& load) {
 
 // ---- destruction ---------------------------------------------------------------------------------------------------------------
 
-static List<Ref<Object>> marked;                   // go before this frame is drawn
-static std::multimap<double, Ref<Object>> later;   // by game time
-static List<std::pair<double, Ref<Object>>> dead;  // since when; late callbacks may still read them
+static List<Ref<Object>> marked;                         // go before this frame is drawn
+static std::multimap<double, Ref<Object>> later;         // by game time
+static std::deque<std::pair<double, Ref<Object>>> dead;  // since when; late callbacks may still read them
 
 void Destroy(const Ref<Object>& o, float delay) {
     if (!o) return;
@@ -362,10 +362,9 @@ void Internals::EndOfFrame() {
         for (auto& [order, list] : p.lists) std::erase_if(list, [](Component* c) { return c->destroyed_; });
     std::erase_if(toStart, [](auto& c) { return !c; });
     std::erase_if(templates, [](auto& t) { return !t; });
-    List<std::pair<double, Ref<Object>>> gone;  // their destructors may bury more
-    auto keep = std::stable_partition(dead.begin(), dead.end(), [&](auto& d) { return d.first >= 0 && clock.unscaledTime - d.first < 10; });
-    gone.assign(std::make_move_iterator(keep), std::make_move_iterator(dead.end()));
-    dead.erase(keep, dead.end());
+    auto keep = std::ranges::find_if(dead, [&](auto& d) { return d.first >= 0 && clock.unscaledTime - d.first < 10; });
+    const std::vector gone(std::make_move_iterator(dead.begin()), std::make_move_iterator(keep));  // their destructors may bury more
+    dead.erase(dead.begin(), keep);
     for (auto& g : gone)
         if (g.first >= 0) Empty(*g.second.object());
 }

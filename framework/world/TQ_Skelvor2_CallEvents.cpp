@@ -15,6 +15,7 @@ public:
 
     void Change(Ref<SkeletonState> state, Event<A...> SkeletonState::*kind, const Function& ac, bool isRemove) {
         if (!ac) return;
+        std::erase_if(all_, [](auto& entry) { return entry.wrapper.target.use_count() == 1; });  // else each battle's scripts would stay
         auto known = std::ranges::find(all_, ac, &Entry::function);
         if (isRemove) {
             if (known != all_.end()) ((*state).*kind).Remove(known->wrapper);

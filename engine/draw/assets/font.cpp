@@ -17,7 +17,7 @@ DESCRIBE(Font, Asset) { METHODS(Ascent, LineHeight, HasCharacter, texture, Defau
 
 namespace {
 
-constexpr int AtlasSize = 2048;
+constexpr int SmallAtlas = 2048, LargeAtlas = 4096;
 constexpr float Sizes[] = {12, 16, 20, 24, 32, 40, 48, 64, 80, 96, 128, 192};  // letters are painted in few sizes and scaled between them
 
 bool IsBold(FontStyle s) { return s == FontStyle::Bold || s == FontStyle::BoldAndItalic; }
@@ -88,6 +88,7 @@ struct Font::Faces {
     std::map<std::tuple<char32_t, FontStyle, float>, Rect> places;  // pixels of the texture
     std::vector<Waiting> waiting;                                   // letters to be painted when somebody looks
     Ref<Texture> texture;
+    int side = SmallAtlas;      // of the texture
     int x = 0, y = 0, row = 0;  // where the next letter goes
     int filling = 0;
 
@@ -159,21 +160,19 @@ Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
     if (!isNew || m.box.width <= 0) return place;
     float left = std::floor(m.box.x * size), bottom = std::floor(m.box.y * size);
     int w = int(std::ceil(m.box.xMax() * size) - left) + 3, h = int(std::ceil(m.box.yMax() * size) - bottom) + 3;  // with a pixel around it
-    if (x + w > AtlasSize) {
+    if (x + w > side) {
         x = 0;
         y += row;
         row = 0;
     }
-    if (y + h > AtlasSize) {  // full: begin again; who draws each frame asks for its letters again
+    if (y + h > side) {  // full: begin again; who draws each frame asks for its letters again
         LogWarning("the texture of letters is full and begins again");
         places.clear();
         waiting.clear();
+        side = LargeAtlas;  // a long chat in Chinese shows more at once
+        if (texture) texture->Resize(side, side);
         x = y = row = 0;
         ++filling;
-        if (texture) {
-            std::ranges::fill(texture->alphas, 0);
-            texture->Apply();
-        }
         return Place(c, style, size);
     }
     waiting.push_back({c, style, size, x + 1 - int(left), y + 1 - int(bottom)});
@@ -191,8 +190,8 @@ void Font::Faces::Paint(const Waiting& l) {
     const FT_Bitmap& b = slot->bitmap;
     int left = l.x + slot->bitmap_left, top = l.y + slot->bitmap_top - 1;
     for (int i = 0; i < int(b.rows) && top - i >= 0; ++i)  // bitmaps begin at the top, textures at the bottom
-        for (int j = 0; j < int(b.width) && left + j < AtlasSize; ++j)
-            texture->alphas[size_t(top - i) * AtlasSize + size_t(left + j)] = b.buffer[i * b.pitch + j];
+        for (int j = 0; j < int(b.width) && left + j < side; ++j)
+            texture->alphas[size_t(top - i) * size_t(side) + size_t(left + j)] = b.buffer[i * b.pitch + j];
     texture->ApplyRows(std::max(top + 1 - int(b.rows), 0), top + 1);
 }
 
@@ -220,7 +219,8 @@ Glyph Font::Paint(char32_t c, float size, FontStyle style, float resolution) {
     for (float s : Sizes)
         if (pixels < size * resolution * Screen::density) pixels = s;
     Rect r = faces_->Place(c, style, pixels);
-    g.uv = {r.x / AtlasSize, r.y / AtlasSize, r.width / AtlasSize, r.height / AtlasSize};
+    const float side = float(faces_->side);
+    g.uv = {r.x / side, r.y / side, r.width / side, r.height / side};
     return g;
 }
 
@@ -235,11 +235,10 @@ float Font::Width(std::string_view text, float size, FontStyle style) {
 Ref<Texture> Font::texture() {
     Faces& f = *faces_;
     if (!f.texture) {
-        f.texture = Texture::Create(AtlasSize, AtlasSize);
+        f.texture = New<Texture>();
         f.texture->name(name() + " letters");
-        f.texture->alphas.resize(f.texture->pixels.size());
-        f.texture->pixels.clear();
-        f.texture->pixels.shrink_to_fit();
+        f.texture->alphas.resize(1);  // in place of pixels
+        f.texture->Resize(f.side, f.side);
     }
     for (auto& l : std::exchange(f.waiting, {})) f.Paint(l);
     return f.texture;

@@ -57,7 +57,8 @@ void Texture::Resize(int width, int height) {
         throw Error(Format("a texture can't have {} × {} pixels", width, height));
     width_ = width;
     height_ = height;
-    pixels.assign(size_t(width) * height, 0);
+    if (alphas.empty()) pixels.assign(size_t(width) * height, 0);
+    else alphas.assign(size_t(width) * height, 0);
     Apply();
 }
 

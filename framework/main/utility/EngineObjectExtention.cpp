@@ -45,8 +45,8 @@ void EngineObjectExtention::AddIntervalListener(const LuaEvent& self, const Acti
     REPLACEABLE_STATIC(AddIntervalListener, self, action, interval);
     Event<>* click = self.As<>();
     if (!click || !action) throw Error("AddIntervalListener needs an event and an action");
-    // A panel that was opened again brings a new button.
-    std::erase_if(map, [](auto& i) { return i.click.dying() || !i.click.handlers(); });
+    // A panel that was opened again brings a new button, and a row of a list has taken its listeners away with RemoveAllListeners.
+    std::erase_if(map, [](auto& i) { return i.wrapper.target.use_count() == 1 || i.click.dying(); });
     if (auto installed = FindInterval(action); installed != map.end()) {
         *installed->lastInvoke = never;
         throw Error("AddIntervalListener: this action is installed already");

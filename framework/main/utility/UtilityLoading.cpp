@@ -142,9 +142,10 @@ Ref<Object> Utility::LoadSimulateAllAssets(const std::string& assetBundleName, c
 List<std::string> Utility::IsLocalFile(const LuaTable& luaTable) {
     REPLACEABLE_STATIC(IsLocalFile, luaTable);
     List<std::string> local;
+    std::set<std::string> known;
     luaTable.Each([&](const Value& key, const Value& value) {
         auto* name = value.If<std::string>();
-        if (key.If<int>() && name && AssetBundleManager::IsLocalFile(*name) && !local.Contains(*name)) local.Add(*name);
+        if (key.If<int>() && name && AssetBundleManager::IsLocalFile(*name) && known.insert(*name).second) local.Add(*name);
     });
     return local;
 }

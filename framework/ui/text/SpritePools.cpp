@@ -37,10 +37,8 @@ template<class T> static Ref<T> Named(const std::map<std::string, Ref<T>>& map, 
 
 void SpriteAssets::OnLoad() {
     REPLACEABLE(OnLoad);
-    List<Ref<Sprite>> kept;  // the first of each name
-    for (auto& s : m_SpriteList)
-        if (s && std::none_of(kept.begin(), kept.end(), [&](auto& k) { return k->name() == s->name(); })) kept.push_back(s);
-    m_SpriteList = kept;
+    std::set<std::string_view> names;
+    std::erase_if(m_SpriteList, [&](auto& s) { return !s || !names.insert(s->name()).second; });  // the first of each stays
     m_SpriteMaps.clear();
     for (auto& s : m_SpriteList) {
         if (!s) LogError(Format("[{}]SpriteAsset中有Sprite为空！", name()));
