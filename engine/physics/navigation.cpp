@@ -48,7 +48,9 @@ static RaycastHit GroundAt(Vector3 at, float reach) {
 // Its height, when somebody can stand there.
 static bool Ground(Vector3 at, float reach, float& height, float radius = Navigation::radius) {
     effort += 4;
-    const RaycastHit ground = GroundAt(at, reach);
+    RaycastHit ground = GroundAt(at, reach);
+    constexpr Vector3 aside(0.1f, 0, 0.1f);  // tiles may lie so far apart
+    if (!ground && GroundAt(at - aside, reach)) ground = GroundAt(at + aside, reach);
     if (!ground || ground.normal.y < 0.7f) return false;
     Vector3 chest(at.x, ground.point.y + Navigation::stepHeight + radius, at.z);
     if (std::ranges::any_of(Physics::OverlapSphere(chest, radius, Navigation::mask, Triggers::Ignore), [](auto& c) { return Stands(*c); }))

@@ -53,6 +53,10 @@ struct Tween::State : std::enable_shared_from_this<Tween::State> {
     bool Comes() const { return backwards && !sequence && !within && !finished; }
     bool Waits() const { return Comes() && started && (at == 0 || at < delay); }        // there where it comes from
     bool Away() const { return Waits() || (Comes() && started && !watch.loopBegins); }  // but a path can't be found in its middle
+    bool Arrived() const {  // and is still there: laid out anew, it comes to that place when it begins anew
+        return backwards && !sequence && !within && started && finished && !watch.begins && !Orphaned() &&
+               std::ranges::equal(get().v, end.v);
+    }
 
     double Length() const {  // of one loop
         if (!sequence) return seconds;
@@ -188,7 +192,7 @@ struct TweenPass {
         s.started = true;
     }
     static void Show(State& s) {
-        if (!s.backwards || s.sequence) return;
+        if (!s.backwards || s.sequence || s.finished) return;
         s.at > s.delay ? Apply(s, s.at - s.delay, s.Length(), s.at >= s.Total()) : s.set(s.start);
     }
     static void Begin(std::vector<std::shared_ptr<State>> tweens) {
@@ -385,11 +389,11 @@ struct TweenPass {
 
     // What comes from its end goes home meanwhile to be copied or laid out anew, and when its tween is killed while it waits.
     static void GoHome(State& s) {
-        if (!s.Orphaned()) Guarded("tween", [&] { s.set(s.end); });
+        if (!s.finished && !s.Orphaned()) Guarded("tween", [&] { s.set(s.end); });
         s.started = false;
     }
     static Found AllGoHome() {
-        auto found = Where(&State::Away);
+        auto found = Where([](auto& s) { return s.Away() || s.Arrived(); });
         for (size_t i = found.size(); i--;) GoHome(*found[i]);
         return found;
     }

@@ -220,8 +220,14 @@ TEST_F(NavigationTest, AnAgentGoesUpToWhatStandsAtItsGoal) {
     }
 }
 
+TEST_F(NavigationTest, TilesMayLieALittleApart) {
+    for (int i = 0; i < 11; ++i) Box({float(i) * 1.05f + 51.22f, -0.5f, 0}, {1, 1, 4});
+    List<Vector3> way;
+    EXPECT_TRUE(Navigation::FindPath({51, 0, 0}, {61, 0, 0}, way));
+}
+
 TEST_F(NavigationTest, ACrackInTheFloorStopsNobodyWhoCannotArrive) {
-    for (int i = 0; i < 4; ++i) Box({float(i) * 2 + 51.25f, -0.5f, 0}, {1.95f, 1, 4});
+    for (int i = 0; i < 4; ++i) Box({float(i) * 2 + 51.25f, -0.5f, 0}, {1.85f, 1, 4});
     List<Ref<NavAgent>> crowd;
     for (int i = 0; i < 20; ++i) {
         auto agent = CreateObject("walker")->AddComponent<NavAgent>();

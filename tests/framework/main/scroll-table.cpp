@@ -92,6 +92,11 @@ TEST_F(ScrollTableTest, TilesThatAreStillToFlyInArriveInTheirNewPlaces) {
     RunFor(1);
     EXPECT_EQ((Shown()[{650, -25}]), "r7");
     EXPECT_EQ((Shown()[{850, -25}]), "r9");
+    table->moveContainer->anchoredPosition({-800, 0});
+    RunFor(0.1);
+    for (auto& tile : table->repositionTileList) tile->GetComponent<TweenAnimation>()->Restart();
+    RunFor(1);
+    EXPECT_EQ((Shown()[{1250, -25}]), "r13");
 }
 
 TEST_F(ScrollTableTest, GoesWhereAScriptPutsIt) {
