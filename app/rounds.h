@@ -39,7 +39,7 @@ public:
 
     void Open(const Callback<void()>& show) {
         sitting_.Open(win_.game, finger_.seed.value_or(1), show,
-                      {Format("0.1 tap List/{}\n+0.3 tap Numbers/Level{}", win_.game, win_.level), "the menu"});
+                      {Format("0.1 tap \"List/{}\"\n+0.3 tap Numbers/Level{}", win_.game, win_.level), "the menu"});
     }
     // On a phone, a tall phone and a tablet.
     void FindHiddenButtons() {

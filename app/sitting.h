@@ -56,12 +56,12 @@ public:
         const double latest = Time::unscaledTime() + 30;
         const auto errors = LoggedErrors();
         heard_->time = 0;
-        auto await = [&](auto holds) {
+        auto await = [&](auto holds, const char* why = "") {
             while (!holds() && !quitting() && LoggedErrors() == errors && Time::unscaledTime() < latest) Frame(finger);
-            if (!holds() && !quitting()) throw Error(game + " doesn't open in the app");
+            if (!holds() && !quitting()) throw Error(game + " doesn't open in the app" + why);
             return !quitting();
         };
-        if (!await([] { return Scripts().Get<LuaFunction>("OpenLevel"); })) return;
+        if (!await([] { return Scripts().Get<LuaFunction>("OpenLevel"); }, ": no script sets OpenLevel(name, level)")) return;
         *heard_ = {.level = true, .time = time()};
         const Callback<void(std::string, List<Value>)> listener = [heard = heard_](std::string message, List<Value> values) {
             if (message != "Finish") return;

@@ -5,7 +5,7 @@
 --   object:Method(…)         a method; values that it hands out follow its result
 --   object.field             data, also lists (they count from 1) and maps
 --
--- Where to go on reading: menu.lua lists the mini-games, level.lua plays them, tour.lua shows what else the framework offers.
+-- Where to go on reading: docs/scripts.md.
 require "minigames"
 
 game = {onUpdate = {}, time = 0, changed = -1, pressed = 0}    -- changed: when what lies below a finger last did; pressed: the last finger

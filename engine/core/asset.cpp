@@ -171,7 +171,7 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
             const InFile inFile(path);
             made = best->f(*bytes, place);
         } else {
-            Missing(path, "missing: " + asked);
+            Missing(path, "missing: " + path);
             return Ref<Object>();
         }
     } catch (const std::exception& e) {

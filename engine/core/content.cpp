@@ -36,8 +36,9 @@ std::string Known(std::string_view wrong, std::vector<std::string> names, size_t
     const bool many = names.size() > most;
     if (many) {
         std::multimap<int, std::string> byDistance;
-        for (auto& name : names)  // the namespace may be what was forgotten
-            byDistance.emplace(std::min(EditDistance(wrong, name), EditDistance(wrong, name.substr(name.rfind('.') + 1))), name);
+        auto last = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
+        for (auto& name : names)  // the namespace may be what was forgotten, or mistaken
+            byDistance.emplace(std::min(EditDistance(wrong, name), EditDistance(last(wrong), last(name))), name);
         names.clear();
         for (auto i = byDistance.begin(); names.size() < similar; ++i) names.push_back(i->second);
     }

@@ -167,6 +167,8 @@ TEST_F(Player, ALevelOpensInTheAppWhichIsPackedOnlyWhenItChanges) {
     EXPECT_TRUE(packedAt() == first);
     std::ofstream(folder + "/content/luascript/init.lua", std::ios::app) << "print 'changed'";
     EXPECT_THAT(Played(options + "3-win.txt --seconds 0").Lines("info "), Contains("changed"));
+    std::ofstream(folder + "/content/luascript/init.lua") << "function Update() end";
+    EXPECT_THAT(Played(options + "3-win.txt").Lines("error "), ElementsAre(HasSubstr("no script sets OpenLevel")));
 }
 
 TEST_F(Player, WhoHasLeftTheAppFindsTheLevelPaused) {
@@ -225,6 +227,7 @@ TEST_F(Player, TheBattleIsPlayedSkippedAndReplayed) {
     Played run(content + " --touches tests/app/battle-touches.txt");  // far down a long menu
     EXPECT_EQ(run.status(), 0) << run.output();
     EXPECT_THAT(run.Lines("info Battle"), ElementsAre("Begin", "End", "Begin", "End", "Begin"));
+    EXPECT_THAT(run.Lines("error "), IsEmpty());
     EXPECT_THAT(run.output(), Not(AnyOf(HasSubstr("is not on the screen"), HasSubstr("找不到对象")))) << run.output();
 }
 

@@ -5,7 +5,7 @@
 namespace Dravo::UI {
 using namespace engine;
 
-// Covers its rectangle but for the one of `arrow`.
+// Covers its rectangle but for the one of `arrow`, which must be anchored where this has its pivot.
 class UIMakeHole : public Graphic, public RaycastFilter {
 public:
     Ref<RectTransform> arrow;

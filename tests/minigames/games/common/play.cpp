@@ -2,6 +2,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "tests/minigames/games/common/EveryGame.h"
+#include <regex>
 #include <set>
 
 using namespace tq;
@@ -36,7 +37,9 @@ std::vector<TouchFile> TouchFilesOf(const std::string& game) {
 
 }
 
-INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(WithContent(MiniGames::Names)), [](auto& i) { return i.param; });
+INSTANTIATE_TEST_SUITE_P(All, EveryGame, testing::ValuesIn(WithContent(MiniGames::Names)), [](auto& i) {
+    return std::regex_replace(i.param, std::regex("\\W"), "_");  // a game may be called "Cube Squad", a case may not
+});
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryGame);  // a folder may hold no game, as the FTP client's
 
 TEST_F(GameTest, EachFileNamesAnEntryClassInItsFolder) {
