@@ -62,29 +62,24 @@ void Texture::Resize(int width, int height) {
     Apply();
 }
 
-// Programs leave black, white or another colour in clear pixels, which would show as a rim where filtering mixes it in: near edges they
-// take the edge's colour.
+// Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in: near edges they take the edge's
+// colour.
 static void FillEdges(List<uint32_t>& pixels, int width) {
     const std::span all(pixels);  // an atlas has millions
     const int count = pixels.count();
-    const uint32_t empty = std::ranges::min(all);
-    if (empty >> 24) return;
+    auto IsClear = [&](int i) { return i >= 0 && i < count && !(all[i] >> 24); };
     List<int> reached;
-    auto Spread = [&](int i) {
-        const uint32_t color = all[i] & 0xffffff;
-        for (int to : {i - 1, i + 1, i - width, i + width})
-            if (color != empty && to >= 0 && to < count && all[to] == empty) {
-                all[to] = color;
-                reached.push_back(to);
-            }
-    };
-    for (int i = 0; i < count; ++i) {
-        const bool inside = i >= width && i < count - width && all[i - 1] != empty && all[i + 1] != empty && all[i - width] != empty &&
-                            all[i + width] != empty;
-        if (!inside && all[i] >> 24) Spread(i);
-    }
-    for (int i = 0, away = 1; away < 8; ++away)
-        for (const int end = reached.count(); i < end; ++i) Spread(reached[i]);
+    for (int i = 0; i < count; ++i)
+        if (!IsClear(i) && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) reached.push_back(i);
+    const int edges = reached.count();
+    for (int i = 0, away = 0; away < 8; ++away)
+        for (const int end = reached.count(); i < end; ++i)
+            for (const int from = reached[i]; int to : {from - 1, from + 1, from - width, from + width})
+                if (IsClear(to)) {
+                    all[to] = all[from] | 0xff000000;  // solid until all are reached
+                    reached.push_back(to);
+                }
+    for (int i = edges; i < reached.count(); ++i) all[reached[i]] &= 0xffffff;
 }
 
 bool Texture::LoadImage(std::span<const uint8_t> file) {

@@ -311,9 +311,9 @@ TEST_F(PictureTest, TheColorOfClearPixelsMakesNoRim) {
     auto shown = Put<SpriteRenderer>({});
     for (const float light : {1, 0}) {
         camera->backgroundColor = {light, light, light};
-        auto half = Texture::Create(2, 1), loaded = New<Texture>();
-        half->SetPixels({camera->backgroundColor, {1 - light, 1 - light, 1 - light, 0}});
-        const std::string png = half->EncodePng();
+        auto third = Texture::Create(3, 1), loaded = New<Texture>();
+        third->SetPixels({camera->backgroundColor, {1 - light, 1 - light, 1 - light, 0}, {light, light, light, 0}});
+        const std::string png = third->EncodePng();
         loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
         shown->sprite = Sprite::Create(loaded, {0, 0, 2, 1}, {0.5f, 0.5f}, 0.5f);
         Look();
