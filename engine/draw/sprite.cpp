@@ -1,5 +1,4 @@
 #include "engine/draw/sprite.h"
-#include "engine/data/record.h"
 #include "engine/draw/output/draw-list.h"
 
 namespace engine {
@@ -106,12 +105,7 @@ static const Importer cuts({".sprite"}, classOf<Sprite>, [](const std::string& b
     auto s = New<Sprite>();
     constexpr Vector2 none{-1e9f, 0};
     s->pivot = none;
-    // The texture of the whole sprite: another would repeat, and bring its opposite edge into this one.
-    auto object = [](const Json& j, const Class&) {
-        const auto whole = As<Sprite>(LoadAsset(j.text(), classOf<Sprite>));
-        return whole ? Ref<Object>(whole->texture) : Ref<Object>();
-    };
-    JsonReading{.file = place, .strict = true, .object = object, .call = {}}.Members(s.get(), s->type(), Json::Parse(bytes, place));
+    ReadFields(*s, bytes, place);
     if (s->texture && s->rect.width <= 0) s->rect = {0, 0, float(s->texture->width()), float(s->texture->height())};
     if (s->pivot.x == none.x) s->pivot = s->rect.size() / 2;
     return s;

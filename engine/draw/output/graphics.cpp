@@ -366,6 +366,8 @@ static const BakedMesh* AsBaked(const Mesh* mesh) {
     return baked && baked->partCount() ? baked : nullptr;
 }
 
+static bool IsWithin(Vector2 uv) { return std::fabs(uv.x - 0.5f) < 0.50001f && std::fabs(uv.y - 0.5f) < 0.50001f; }
+
 Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Shape& s = shapes_[mesh.instanceId()];
     s.used = frame_;
@@ -388,7 +390,7 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         glEnableVertexAttribArray(at);
         bytes += size;
     };
-    s.showsOnce = std::ranges::all_of(mesh.uv(), [](Vector2 uv) { return uv == Vector2(Clamp01(uv.x), Clamp01(uv.y)); });
+    s.once = std::ranges::all_of(mesh.uv(), IsWithin);
     Put(Position, mesh.vertices(), 3);
     Put(Normal, mesh.normals(), 3);
     Put(Uv, mesh.uv(), 2);
@@ -564,7 +566,8 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
-    if (t || written) Bind(t ? t : Texture::White(), 0, look.once);
+    if (t || written)
+        Bind(t ? t : Texture::White(), 0, look.once && !written && look.scale == Vector2::one && look.offset == Vector2::zero);
     std::optional<Color> behind;
     if (t && look.blends) behind = pictures_[t->instanceId()].behind;
     Blend(look.blends, look.adds);
@@ -686,6 +689,12 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     return true;
 }
 
+// Where a picture is shown once, its opposite edge would be seen too if it were repeated: a tree's foot above it.
+static bool ShowsOnce(const auto& all, const auto& part) {
+    return std::ranges::all_of(std::span(all.triangles).subspan(part.first, part.count),
+                               [&](uint32_t i) { return IsWithin(all.vertices[i].uv); });
+}
+
 void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass) {
     Upload(scene_, list.vertices, list.triangles);
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
@@ -713,9 +722,8 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         Look look = LookOf(item);
         look.foggy = RenderSettings::fog && camera.fog;
         look.shadow = item.receivesShadows ? shadow : 0;
-        // Of a picture with clear parts the opposite edge would be seen: a tree's foot above it, a trail's beginning at its end.
-        look.once = (look.blends || look.cutoff > 0) && !look.written && look.scale == Vector2::one && look.offset == Vector2::zero &&
-                    (item.mesh ? Upload(*item.mesh).showsOnce : !item.texture);
+        if (look.blends || look.cutoff > 0)  // of others floors are made, which would show their joints
+            look.once = item.mesh ? Upload(*item.mesh).once : ShowsOnce(list, batch);
         if (item.mesh && item.solid() && !look.written) {
             auto Joins = [&](const Alike& a) {
                 const DrawList::Item& i = *a.batch.item;
@@ -795,6 +803,7 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         look.lit = false;
         look.blends = look.bothSides = true;
         look.clip = d.clip;
+        look.once = ShowsOnce(canvas, d);
         if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.001f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;

@@ -57,7 +57,7 @@ private:
         unsigned array = 0, buffers[2] = {}, poses = 0;
         int version = 0;
         std::vector<std::pair<uint32_t, uint32_t>> parts;
-        bool showsOnce = false;  // its places in a picture lie within it
+        bool once = false;  // all its places in a picture lie within it
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
@@ -69,7 +69,7 @@ private:
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
         Rect tile;
-        bool once = false;  // the picture doesn't repeat
+        bool once = false;  // as in its shape
         bool baked = false;
         Vector4 pose;
         const Material* written = nullptr;  // with passes from content

@@ -159,12 +159,9 @@ TEST_F(Content, AClipThatIsUsedKeepsItsEvents) {
 }
 
 TEST_F(Content, ATemplateCutsASpriteFromItsSheet) {
-    files->texts["game/all.png"] = Texture::Create(1, 2)->EncodePng();
-    auto level = Level(R"({"SpriteRenderer": {"sprite": {"texture": "../all.png", "rect": [0, 1, 1, 1]}}})");
+    auto level = Level(R"({"SpriteRenderer": {"sprite": {"texture": "gradient:red,blue", "rect": [0, 1, 1, 1]}}})");
     ASSERT_TRUE(level) << errors;
-    const auto sprite = level->GetComponentInChildren<SpriteRenderer>()->sprite;
-    EXPECT_EQ(sprite->rect.y, 1);
-    EXPECT_EQ(sprite->texture->wrapMode, WrapMode::Clamp);  // its top doesn't show at its bottom
+    EXPECT_EQ(level->GetComponentInChildren<SpriteRenderer>()->sprite->rect.y, 1);
 }
 
 TEST_F(Content, AByteOrderMarkIsNoPartOfATable) {

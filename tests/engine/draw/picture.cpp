@@ -283,16 +283,26 @@ TEST_F(PictureTest, SpritesStandInTheirOrder) {
 }
 
 TEST_F(PictureTest, TheFootOfAPictureDoesNotShowAboveIt) {
-    auto tree = Texture::Create(1, 2);
+    static Ref<Texture> tree;
+    tree = Texture::Create(1, 2);
     tree->SetPixel(0, 0, Color::white);
     tree->wrapMode = WrapMode::Repeat;
-    auto quad = Shape("shape:quad", "unlit:white", {});
-    quad->transform->localScale({4, 4, 1});
+    auto quad = Shape("shape:quad", "unlit:white", {-3, 0, 0});
+    quad->transform->localScale({2, 4, 1});
     quad->material()->shaderName("Unlit/Transparent");
     quad->material()->mainTexture(tree);
+    Put<SpriteRenderer>({})->sprite = Sprite::Create(tree, {0, 0, 1, 2}, {0.5f, 0.5f}, 0.5f);
+    PaintCanvases = [](CanvasBatches& all) {
+        auto batch = std::make_shared<CanvasBatch>();
+        batch->AddQuad({140, 60, 40, 80}, Color::white, tree);
+        all.push_back(batch);
+    };
     Look();
-    EXPECT_EQ(picture->GetPixel(100, 138).r, 0);
-    EXPECT_EQ(picture->GetPixel(100, 62).r, 1);
+    for (int x : {40, 100, 160}) {
+        EXPECT_EQ(picture->GetPixel(x, 138).r, 0) << x;
+        EXPECT_EQ(picture->GetPixel(x, 62).r, 1) << x;
+    }
+    tree = nullptr;
 }
 
 TEST_F(PictureTest, APictureIsNotStretchedOnARoundShape) {
