@@ -12,16 +12,15 @@ struct Builder {
     List<Vector2> uv;
     List<int> triangles;
 
-    // A sheet of n × m fields; `at` gives a point and its normal for fractions of both, and may change them for the picture's place.
+    // A sheet of n × m fields; `at` gives a point and its normal for fractions of both.
     template<class F> void Sheet(int n, int m, F at) {
         int first = points.count();
         for (int j = 0; j <= m; ++j)
             for (int i = 0; i <= n; ++i) {
-                Vector2 place{float(i) / n, float(j) / m};
-                auto [p, normal] = at(place.x, place.y);
+                auto [p, normal] = at(float(i) / n, float(j) / m);
                 points.push_back(p);
                 normals.push_back(normal);
-                uv.push_back(place);
+                uv.push_back({float(i) / n, float(j) / m});
             }
         for (int j = 0; j < m; ++j)
             for (int i = 0; i < n; ++i) {
@@ -31,7 +30,7 @@ struct Builder {
     }
     // Round about the y axis, from one height to another: `outline` gives radius, height and the normal's two parts.
     template<class F> void Lathe(int sides, int rings, F outline) {
-        Sheet(sides, rings, [&](float u, float& v) {
+        Sheet(sides, rings, [&](float u, float v) {
             float angle = u * 2 * Pi, s = std::sin(angle), c = std::cos(angle);
             std::array<float, 4> o = outline(v);
             return std::pair(Vector3(c * o[0], o[1], s * o[0]), Vector3(c * o[2], o[3], s * o[2]));
@@ -45,7 +44,7 @@ struct Builder {
                 n[axis] = side;
                 v[axis == 1 ? 2 : 1] = 1;
                 Vector3 u = Vector3::Cross(n, v);  // so that each face shows itself clockwise from outside
-                Sheet(fields, fields, [&](float& i, float& j) { return at(n, u, v, i, j); });
+                Sheet(fields, fields, [&](float i, float j) { return at(n, u, v, i, j); });
             }
     }
     // An outline in x and y, clockwise as seen from −z, one unit deep. Its middle must see all of it.
@@ -93,17 +92,16 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
             return std::pair((n + u * (i * 2 - 1) + v * (j * 2 - 1)) * 0.5f, n);
         });
     } else if (name == "rounded") {
+        constexpr float radius = 0.14f, inner = 0.5f - radius, cuts[] = {-0.5f, -0.42f, -inner, inner, 0.42f, 0.5f};
         b.Cube(sides < 12   ? 1
                : sides < 24 ? 3
                             : 5,
-               [](Vector3 n, Vector3 u, Vector3 v, float& i, float& j) {
-                   constexpr float radius = 0.14f, inner = 0.5f - radius, cuts[] = {-0.5f, -0.42f, -inner, inner, 0.42f, 0.5f};
+               [&](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
                    Vector3 p = n * 0.5f + u * cuts[std::lround(i * 5)] + v * cuts[std::lround(j * 5)];
-                   i = Vector3::Dot(p, u) + 0.5f;
-                   j = Vector3::Dot(p, v) + 0.5f;
                    Vector3 core = Vector3::Min(Vector3::Max(p, Vector3::one * -inner), Vector3::one * inner), out = (p - core).normalized();
                    return std::pair(core + out * radius, out);
                });
+        for (auto& uv : b.uv) uv = {cuts[std::lround(uv.x * 5)] + 0.5f, cuts[std::lround(uv.y * 5)] + 0.5f};
     } else if (name == "rock") {
         b.Cube(sides < 12 ? 1 : 2, [](Vector3 n, Vector3 u, Vector3 v, float i, float j) {
             Vector3 way = (n + u * (i * 2 - 1) + v * (j * 2 - 1)).normalized();
@@ -118,12 +116,11 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
         if (name == "bead") sides = std::min(sides, 12);
         b.Lathe(sides, sides / 3 * 2, [](float v) { return Ball(v, 0); });
     } else if (name == "capsule") {
-        b.Lathe(sides, sides / 3 * 2 + 1, [half = sides / 3](float& v) {  // the middle ring of fields is the straight part
+        b.Lathe(sides, sides / 3 * 2 + 1, [half = sides / 3](float v) {  // the middle ring of fields is the straight part
             const int ring = int(std::lround(v * float(half * 2 + 1)));
-            const auto at = Ball(float(ring <= half ? ring : ring - 1) / float(half * 2), ring <= half ? 1 : 1.00001f);
-            v = (at[1] + 1) / 2;
-            return at;
+            return Ball(float(ring <= half ? ring : ring - 1) / float(half * 2), ring <= half ? 1 : 1.00001f);
         });
+        for (int i = 0; i < b.uv.count(); ++i) b.uv[i].y = (b.points[i].y + 1) / 2;
     } else if (name == "cylinder") {
         b.Lathe(sides, 1, [](float v) { return std::array{0.5f, v * 2 - 1, 1.f, 0.f}; });
         for (float end : {-1.f, 1.f})
