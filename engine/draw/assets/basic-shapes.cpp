@@ -118,7 +118,7 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
     } else if (name == "capsule") {
         b.Lathe(sides, sides / 3 * 2 + 1, [half = sides / 3](float v) {  // the middle ring of fields is the straight part
             const int ring = int(std::lround(v * float(half * 2 + 1)));
-            return Ball(float(ring <= half ? ring : ring - 1) / float(half * 2), ring <= half ? 1 : 1.00001f);
+            return Ball(float(ring <= half ? ring : ring - 1) / float(half * 2), ring == half ? -1.f : 1.f);
         });
         for (int i = 0; i < b.uv.count(); ++i) b.uv[i].y = (b.points[i].y + 1) / 2;
     } else if (name == "cylinder") {
