@@ -3,6 +3,7 @@
 #include "engine/lua/binding.h"
 #include "engine/core/content.h"
 #include <map>
+#include <set>
 
 namespace engine {
 namespace {
@@ -254,8 +255,12 @@ int WithSimilar(lua_State* L) {
         for (int i = 3; i <= top; ++i)
             for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1))
                 if (const std::string_view name = lua_tostring(L, -2); !name.starts_with("__")) names.emplace_back(name);
-        if (top == 2)
-            for (auto* c : AllClasses()) names.push_back(c->name);
+        if (top == 2) {
+            std::set<std::string> all;  // with the namespaces
+            for (auto* c : AllClasses())
+                for (std::string name = c->name; all.insert(name).second && name.find('.') != name.npos;) name.resize(name.rfind('.'));
+            names.assign(all.begin(), all.end());
+        }
         entry->second += Known(wrong, names, 6);
     }
     lua_pushstring(L, entry->second.c_str());
