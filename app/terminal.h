@@ -28,7 +28,7 @@ private:
     bool scriptsRun = false;  // listeners are called one at a time
     const int listener = engine::AddLogListener([this](engine::LogLevel level, std::string_view text) {
         if (!Shows(level, text)) return;
-        static constexpr const char* names[] = {"info", "warning", "error", "info"};
+        static constexpr const char* names[] = {"info", "warning", "error", "info"};  // the last belongs to normal play
         for (auto& line : engine::Split(text, "\n")) std::printf("%s %s\n", names[int(level)], line.c_str());
         std::fflush(stdout);
     });
