@@ -1,6 +1,7 @@
 #include "engine/ui/tweenanimation.h"
 #include "engine/animation/tween-span.h"
 #include "engine/core/begins-anew.h"
+#include "engine/ui/controls/layout.h"
 #include "engine/ui/graphic.h"
 
 DESCRIBE(engine::TweenKind) { VALUES(Move, LocalMove, AnchoredMove, Rotate, LocalRotate, Scale, Color, Fade, Fill, Path, LocalPath) }
@@ -90,6 +91,7 @@ void TweenAnimation::Restart() {
     if (newWay_ && !newWay_()) tween.Rewind();  // the same way at another pace, though it has ended
     Renew(true);
     tween.Restart();
+    MarkLayout(As<RectTransform>(transform));  // its list may have changed while something else had sent it away
 }
 void TweenAnimation::Pause() { tween.Pause(); }
 void TweenAnimation::Rewind() { tween.Rewind(); }

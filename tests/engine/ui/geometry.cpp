@@ -208,6 +208,7 @@ TEST_F(UiTest, AnItemSlidesToItsPlaceInTheList) {
     slide->from = true;
     slide->duration = 0.1f;
     RunFor(0.2);
+    item->anchoredPosition({900, 0});  // sent away since it arrived
     Make("Newest", {}, {50, 40}, row->transform)->transform->SetFirst();
     Frame();
     slide->Restart();
