@@ -54,7 +54,7 @@ bool CEngineWebRequest::Request(EMHTTP_METHOD RequestType, const std::string& st
                 head->known = true;
             },
     });
-    m_nTimer = Time::realTime();
+    m_nTimer = Time::unscaledTime();
     m_pExecutor->AddTask(*this);
     return true;
 }
@@ -70,8 +70,8 @@ Routine CEngineWebRequest::Run(std::shared_ptr<CEngineWebRequest> self) {
         bool done = request.done();  // before the last piece is taken
         self->TakeArrived();
         if (done) break;
-        if (request.waits()) self->m_nTimer = Time::realTime();
-        if ((Time::realTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
+        if (request.waits()) self->m_nTimer = Time::unscaledTime();
+        if ((Time::unscaledTime() - self->m_nTimer) * 1000 > self->m_nTimeoutMiliSec) {
             request.Abort();  // its status can be read from now on
             auto text = self->TimeoutText();
             if (!self->m_pHandler) co_return;
@@ -109,14 +109,14 @@ void CEngineWebRequest::TakeArrived() {
 void CEngineWebRequest::ReceiveDownloadLength(int64_t length) {
     REPLACEABLE(ReceiveDownloadLength, length);
     m_totalByteLength = length;
-    if (!LimitsWhole()) m_nTimer = Time::realTime();
+    if (!LimitsWhole()) m_nTimer = Time::unscaledTime();
     if (m_pHandler) m_pHandler->ReceiveDownloadLength(length, m_head->type, m_strFileUrl);
 }
 
 void CEngineWebRequest::ReceiveByteData(const Value& sender, const EngineWebRequestReceiveArgs& args) {
     REPLACEABLE(ReceiveByteData, sender, args);
     m_downloadedLenth += args.length;
-    m_nTimer = Time::realTime();
+    m_nTimer = Time::unscaledTime();
     try {
         if (m_pHandler) m_pHandler->OnDataStream(args.data, uint32_t(args.length), GetProgress(), m_strFileUrl);
     } catch (const std::exception& e) {

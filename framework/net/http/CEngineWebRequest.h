@@ -69,7 +69,7 @@ private:
     std::shared_ptr<Head> m_head;  // filled by the web thread
     Ref<IRunnableTaskExecutor> m_pExecutor;
     int64_t m_totalByteLength = 0, m_downloadedLenth = 0;
-    double m_nTimer = 0;      // when something last came
+    double m_nTimer = 0;      // when something last came; an absence doesn't count
     bool m_answered = false;  // or failed
 };
 

@@ -131,6 +131,19 @@ TEST_F(Http, AStalledDownloadNamesItsStatus) {
     EXPECT_EQ(handler->error(), "6|CEngineWebRequestReadTimout:60000:200:");
 }
 
+TEST_F(Http, AnAbsenceIsNoTimeOut) {
+    const Answers server("until [ -e " + folder.path + "/go ]; do sleep 0.1; done; printf 'HTTP/1.0 200 OK\\r\\n\\r\\nanswer'");
+    auto handler = std::make_shared<CCallbackResponse>();
+    CHttp::Instance().Request(EHHTTP_METHOD_ENGINEWEB_TIMEOUT, server.Address(), handler, 1);
+    Time::Drive(0);
+    Frame();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    Frame();
+    Time::Drive(1e-6);
+    folder.Write("go", "");
+    EXPECT_TRUE(Wait([&] { return handler->text() == "answer"; })) << handler->error();
+}
+
 TEST_F(Http, WhatWaitsForItsTurnLosesNoTime) {
     const Answers server("until [ -e " + folder.path + "/go ]; do sleep 0.1; done; printf 'HTTP/1.0 200 OK\\r\\n\\r\\nanswer'");
     std::vector<engine::WebRequest> others;
