@@ -21,7 +21,7 @@ local function tell(e)
     CS.Dravo.Base.LogDebug.LogError(tostring(e) .. place, "Update")
 end
 
-function Update(seconds)                               -- real ones: the first frame after the app was away brings all that time
+function Update(seconds)                               -- the first frame after the app was away brings all that time
     game.time = game.time + seconds
     for _, f in ipairs(game.onUpdate) do xpcall(f, tell, seconds) end
 end

@@ -2,7 +2,6 @@
 #include "engine/ui/canvas.h"
 #include <gmock/gmock.h>
 #include <sys/syscall.h>
-#include <thread>
 #include <unistd.h>
 
 using namespace engine;
@@ -247,22 +246,15 @@ TEST_F(SceneTest, AnAbsenceIsNotPlayed) {
     Frame();
     const float game = Time::gameTime(), unscaled = Time::unscaledTime();
     const double real = Time::realTime();
-    std::this_thread::sleep_for(std::chrono::milliseconds(800));
+    slept += 3600;
     Frame();
     EXPECT_NEAR(Time::frameTime(), 1 / 3.f, 1e-5);
     EXPECT_NEAR(Time::gameTime() - game, 1 / 3.f, 1e-5);
     EXPECT_NEAR(Time::unscaledTime() - unscaled, 1 / 3.f, 1e-5);
-    EXPECT_GE(Time::realTime() - real, 0.79);
+    EXPECT_GE(Time::realTime() - real, 3600);
     EXPECT_TRUE(Running(waits));
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_LE(float(p->hits), (Time::gameTime() - game) * 10 + 2);
-}
-
-TEST_F(SceneTest, RealTimeGoesOnWhileThePhoneSleeps) {
-    Time::Drive(0);
-    const double real = Time::realTime();
-    slept = 3600;
-    EXPECT_GE(Time::realTime() - real, 3600);
 }
 
 TEST_F(SceneTest, NumbersThatAreNoneStopNoClock) {
