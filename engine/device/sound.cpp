@@ -30,9 +30,6 @@ namespace engine {
 constexpr int Rate = 48000;
 constexpr double Moment = 0.07;  // seconds; the same sound twice in it is heard once
 
-// A tune is longer than a hit; an explosion is none.
-static bool IsTune(const AudioClip& clip) { return clip.length() > 0.6f && !clip.recording->noise; }
-
 static double Wrap(double v, double length) {
     v = std::fmod(v, length);
     return v < 0 && v + length < length ? v + length : std::max(v, 0.);
@@ -196,10 +193,12 @@ struct Mixer {
 
     static double Speed(const AudioSource& s) { return Within(LargestUsable, s.pitch) ? s.pitch : 0; }
 
-    // Who has turned the music or the effects down means a guest's, too: most guests name no groups.
-    static float GroupGain(const AudioSource& s, bool music) {
+    // Who has turned the music or the effects down means a guest's, too, and most guests name no groups.
+    static float GroupGain(const AudioSource& s, const AudioClip& clip, bool loop) {
         if (s.group) return s.group->gain();
-        return s.mark().guests() ? AudioMixer::Standard()->volumes[music ? "VolumeBGM" : "VolumeSFX"]->gain() : 1;
+        if (!s.mark().guests()) return 1;
+        const bool music = loop && clip.length() > 3;  // an engine's hum is shorter
+        return AudioMixer::Standard()->volumes[music ? "VolumeBGM" : "VolumeSFX"]->gain();
     }
     static void Follow(Output& output, const AudioSource& s, const AudioSource::Voice& v, bool loop) {
         if (!v.clip || !v.clip->recording || !v.clip->recording->count) return;
@@ -207,7 +206,7 @@ struct Mixer {
         const bool isNew = heard == output.voices.end();
         const double rate = v.clip->recording->rate;
         if (isNew) heard = output.voices.insert(heard, {v.number, RecordingReader(v.clip->recording), v.at * rate});
-        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * GroupGain(s, loop && IsTune(*v.clip));
+        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * GroupGain(s, *v.clip, loop);
         heard->step = Speed(s) * rate / Rate;
         heard->loop = loop;
         heard->wanted = true;
@@ -406,8 +405,9 @@ void Record(const std::string& path) {
 
 // ---- sources -----------------------------------------------------------------------------------------------------------------
 
+// A tune is longer than a hit, and ends; an explosion is none.
 static void NoteTune(const AudioSource& by, const AudioClip& clip) {
-    if (by.mark().guests() && IsTune(clip)) guestsTune = Time::unscaledTime();
+    if (by.mark().guests() && clip.length() > 0.6f && !clip.recording->noise) guestsTune = Time::unscaledTime();
 }
 
 void AudioSource::clip(Ref<AudioClip> c) {

@@ -139,21 +139,26 @@ TEST_F(SoundTest, FollowsTheVolumes) {
 TEST_F(SoundTest, AGuestFollowsTheVolumesWithoutAGroup) {
     Guest::Enter();
     auto guests = CreateObject("game")->AddComponent<AudioSource>();
-    guests->clip(AudioClip::Beep("tune", 440, 1));
-    guests->loop = true;
-    auto heard = [&](const char* turnedDown) {
-        AudioMixer::Standard()->SetFloat(turnedDown, -80);
-        auto samples = Heard([&] {
-            guests->Play();
-            Frames(3);
-        });
-        AudioMixer::Standard()->SetFloat(turnedDown, 0);
-        return Loudest(samples, 0.5) > 0;
+    auto follows = [&](float seconds, bool loop) {
+        guests->clip(AudioClip::Beep("sound", 440, seconds));
+        guests->loop = loop;
+        std::string all;
+        for (auto* volume : {"VolumeBGM", "VolumeSFX"}) {
+            AudioMixer::Standard()->SetFloat(volume, -80);
+            auto heard = Heard([&] {
+                guests->Play();
+                Frames(3);
+            });
+            if (Loudest(heard, 0.5) == 0) all += volume;
+            AudioMixer::Standard()->SetFloat(volume, 0);
+        }
+        return all;
     };
-    EXPECT_TRUE(heard("VolumeSFX") && !heard("VolumeBGM"));
-    guests->loop = false;
-    EXPECT_TRUE(heard("VolumeBGM") && !heard("VolumeSFX"));
+    EXPECT_EQ(follows(4, true), "VolumeBGM");
+    EXPECT_EQ(follows(4, false), "VolumeSFX");
+    EXPECT_EQ(follows(2, true), "VolumeSFX");  // an engine
     Guest::Leave();
+    EXPECT_EQ(follows(4, true), "");
 }
 
 TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
