@@ -115,10 +115,10 @@ static TextGenerator generator;  // one mesh at a time
 const TextLayout& Text::lastLayout() { return generator.layout(); }
 void Text::OnPopulateMesh(VertexBuilder& b) {
     b.Clear();
+    letters_ = UsedFont()->textureFilling();  // an empty text isn't outdated for ever
     if (shownText().empty()) return;
     auto settings = GenerationSettings(PixelAdjustedRect().size());
     generator.Populate(shownText(), settings);
-    letters_ = UsedFont()->textureFilling();
     auto& v = generator.vertices();
     b.vertices.assign(v.begin(), v.end() - 4);  // without the closing quad
     for (auto& one : b.vertices) one.position /= settings.scale;

@@ -1,4 +1,5 @@
 #include "engine/draw/assets/font.h"
+#include "engine/core/clock.h"
 #include "engine/draw/screen.h"
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -91,6 +92,8 @@ struct Font::Faces {
     int side = SmallAtlas;      // of the texture
     int x = 0, y = 0, row = 0;  // where the next letter goes
     int filling = 0;
+    int begun = 0;        // the frame in which this filling was
+    float sharpness = 1;  // of letters; less while all that are wanted at once wouldn't fit
 
     const Measured& Measure(char32_t c, FontStyle style);
     FT_GlyphSlot Load(const Measured& m, FontStyle style, int flags);
@@ -169,6 +172,8 @@ Rect Font::Faces::Place(char32_t c, FontStyle style, float size) {
         LogWarning("the texture of letters is full and begins again");
         places.clear();
         waiting.clear();
+        const int last = std::exchange(begun, Time::frameCount());
+        sharpness = side == LargeAtlas && std::abs(begun - last) < 600 ? sharpness * 0.7f : 1;
         side = LargeAtlas;  // a long chat in Chinese shows more at once
         if (texture) texture->Resize(side, side);
         x = y = row = 0;
@@ -217,7 +222,7 @@ Glyph Font::Paint(char32_t c, float size, FontStyle style, float resolution) {
     if (g.box.width <= 0) return g;
     float pixels = Sizes[0];
     for (float s : Sizes)
-        if (pixels < size * resolution * Screen::density) pixels = s;
+        if (pixels < size * resolution * Screen::density * faces_->sharpness) pixels = s;
     Rect r = faces_->Place(c, style, pixels);
     const float side = float(faces_->side);
     g.uv = {r.x / side, r.y / side, r.width / side, r.height / side};

@@ -475,10 +475,11 @@ TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
     auto again = text->BuildMesh();
     for (int i = 0; i < mesh.VertexCount(); ++i) EXPECT_EQ(mesh.vertices[i].uv0.x, again.vertices[i].uv0.x);  // all had their places
 
-    std::string chat;  // whose letters are painted once, not in each frame
-    for (char32_t c = 0x4e00; c < 0x4e00 + 200; ++c) utf8::append(c, std::back_inserter(chat));
+    std::string chat;  // so long that its letters fit only when they are painted smaller: not again in each frame
+    for (char32_t c = 0x4e00; c < 0x4e00 + 1500; ++c) utf8::append(c, std::back_inserter(chat));
+    text->verticalOverflow(VerticalWrap::Overflow);
     text->text(chat);
-    text->BuildMesh();
+    for (int i = 0; i < 3; ++i) text->BuildMesh();
     const int filling = Font::Default()->textureFilling();
     text->BuildMesh();
     EXPECT_EQ(Font::Default()->textureFilling(), filling);
