@@ -30,6 +30,11 @@ const AtStage stopping(Stage::Stopping, [] {
     grayMaterial = nullptr;
 });
 
+bool Listens(const Interval& i) {
+    const auto* event = i.click.dying() ? nullptr : i.click.handlers();
+    return event && std::ranges::any_of(event->handlers, [&](auto& h) { return h.target == i.wrapper.target; });
+}
+
 auto FindInterval(const EngineObjectExtention::Action& action) {
     return std::find_if(map.begin(), map.end(), [&](auto& i) { return i.action == action; });
 }
@@ -45,8 +50,8 @@ void EngineObjectExtention::AddIntervalListener(const LuaEvent& self, const Acti
     REPLACEABLE_STATIC(AddIntervalListener, self, action, interval);
     Event<>* click = self.As<>();
     if (!click || !action) throw Error("AddIntervalListener needs an event and an action");
-    // A panel that was opened again brings a new button, and a row of a list has taken its listeners away with RemoveAllListeners.
-    std::erase_if(map, [](auto& i) { return i.wrapper.target.use_count() == 1 || i.click.dying(); });
+    // A panel that was opened again brings a new button, and a row of a list has taken its listeners away, perhaps in their own call.
+    std::erase_if(map, [&](auto& i) { return i.wrapper.target.use_count() == 1 || (i.action == action && !Listens(i)); });
     if (auto installed = FindInterval(action); installed != map.end()) {
         *installed->lastInvoke = never;
         throw Error("AddIntervalListener: this action is installed already");

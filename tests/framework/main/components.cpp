@@ -314,7 +314,11 @@ TEST_F(ComponentsTest, ListenersOfEvents) {
         assert(#click == 1)
         Extra.RemoveAllListeners(click)
         assert(#click == 0)
-        Extra.AddIntervalListener(click, action, 0.5)  -- a row of a list is filled anew
+        function bind() Extra.RemoveAllListeners(click) Extra.AddIntervalListener(click, action, 0.5) end
+        action = bind  -- a tap fills the rows of a list anew
+        bind()
+        click()
+        assert(#click == 1)
         B:Destroy(0)
     )lua");
     auto again = Make(R"({"name": "B", "Button": {}, "Image": {}})");  // the panel is opened again, in the same frame
