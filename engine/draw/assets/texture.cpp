@@ -62,8 +62,8 @@ void Texture::Resize(int width, int height) {
     Apply();
 }
 
-// Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in: near edges they take the edge's
-// colour.
+// Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in: they take the next edge's colour.
+// All of them, since one pixel of a large picture that is shown small mixes many.
 static void FillEdges(List<uint32_t>& pixels, int width) {
     const std::span all(pixels);  // an atlas has millions
     const int count = pixels.count();
@@ -72,13 +72,12 @@ static void FillEdges(List<uint32_t>& pixels, int width) {
     for (int i = 0; i < count; ++i)
         if (!IsClear(i) && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) reached.push_back(i);
     const int edges = reached.count();
-    for (int i = 0, away = 0; away < 8; ++away)
-        for (const int end = reached.count(); i < end; ++i)
-            for (const int from = reached[i]; int to : {from - 1, from + 1, from - width, from + width})
-                if (IsClear(to)) {
-                    all[to] = all[from] | 0xff000000;  // solid until all are reached
-                    reached.push_back(to);
-                }
+    for (int i = 0; i < reached.count(); ++i)
+        for (const int from = reached[i]; int to : {from - 1, from + 1, from - width, from + width})
+            if (IsClear(to)) {
+                all[to] = all[from] | 0xff000000;  // solid until all are reached
+                reached.push_back(to);
+            }
     for (int i = edges; i < reached.count(); ++i) all[reached[i]] &= 0xffffff;
 }
 

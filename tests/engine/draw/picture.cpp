@@ -319,15 +319,21 @@ TEST_F(PictureTest, APictureIsNotStretchedOnARoundShape) {
 
 TEST_F(PictureTest, TheColorOfClearPixelsMakesNoRim) {
     auto shown = Put<SpriteRenderer>({});
+    shown->transform->localScale({1, 1000, 1});
     for (const float light : {1, 0}) {
         camera->backgroundColor = {light, light, light};
-        auto third = Texture::Create(3, 1), loaded = New<Texture>();
-        third->SetPixels({camera->backgroundColor, {1 - light, 1 - light, 1 - light, 0}, {light, light, light, 0}});
-        const std::string png = third->EncodePng();
+        auto half = Texture::Create(1024, 1), loaded = New<Texture>();
+        List<Color> colors(1024, {1 - light, 1 - light, 1 - light, 0});
+        std::fill_n(colors.begin(), 448, camera->backgroundColor);
+        colors[450] = {light, light, light, 0};  // programs leave several
+        half->SetPixels(colors);
+        const std::string png = half->EncodePng();
         loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
-        shown->sprite = Sprite::Create(loaded, {0, 0, 2, 1}, {0.5f, 0.5f}, 0.5f);
-        Look();
-        EXPECT_NEAR(picture->GetPixel(100, 100).g, light, 0.1f);
+        for (const float size : {8, 2000}) {  // in pixels
+            shown->sprite = Sprite::Create(loaded, {0, 0, 1024, 1}, {448 / 1024.f, 0.5f}, 1024 * 20 / size);
+            Look();
+            EXPECT_NEAR(picture->GetPixel(100, 100).g, light, 0.1f) << size;
+        }
     }
 }
 
