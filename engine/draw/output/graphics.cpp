@@ -366,7 +366,9 @@ static const BakedMesh* AsBaked(const Mesh* mesh) {
     return baked && baked->partCount() ? baked : nullptr;
 }
 
-static bool IsWithin(Vector2 uv) { return std::fabs(uv.x - 0.5f) < 0.50001f && std::fabs(uv.y - 0.5f) < 0.50001f; }
+static Vector2 Extended(Vector2 reach, Vector2 uv) {
+    return {std::max(reach.x, std::fabs(uv.x - 0.5f)), std::max(reach.y, std::fabs(uv.y - 0.5f))};
+}
 
 Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Shape& s = shapes_[mesh.instanceId()];
@@ -390,7 +392,8 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
         glEnableVertexAttribArray(at);
         bytes += size;
     };
-    s.once = std::ranges::all_of(mesh.uv(), IsWithin);
+    s.reach = {};
+    for (Vector2 uv : mesh.uv()) s.reach = Extended(s.reach, uv);
     Put(Position, mesh.vertices(), 3);
     Put(Normal, mesh.normals(), 3);
     Put(Uv, mesh.uv(), 2);
@@ -544,13 +547,14 @@ Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
     return look;
 }
 
-void Graphics::Bind(const Ref<Texture>& t, int unit, bool once) {
+void Graphics::Bind(const Ref<Texture>& t, int unit, Vector2 reach) {
     static constexpr GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(GL_TEXTURE_2D, Upload(t));
     bool sharp = t->filterMode == FilterMode::Point, drawn = t->pixels.empty();
-    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, wrap, once ? GL_CLAMP_TO_EDGE : wraps[int(t->wrapMode)]);
+    for (int axis : {0, 1})  // what is seen once would show its opposite edge, too, if it were repeated: a tree's foot above it
+        glTexParameteri(GL_TEXTURE_2D, axis ? GL_TEXTURE_WRAP_T : GL_TEXTURE_WRAP_S,
+                        reach[axis] < 0.50001f ? GL_CLAMP_TO_EDGE : wraps[int(t->wrapMode)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : drawn ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
     glActiveTexture(GL_TEXTURE0);
@@ -566,8 +570,10 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
-    if (t || written)
-        Bind(t ? t : Texture::White(), 0, look.once && !written && look.scale == Vector2::one && look.offset == Vector2::zero);
+    Vector2 reach = look.reach;
+    for (int axis : {0, 1})
+        reach[axis] = std::fabs(look.scale[axis]) * reach[axis] + std::fabs(look.offset[axis] + (look.scale[axis] - 1) / 2);
+    if (t || written) Bind(t ? t : Texture::White(), 0, written ? Everywhere : reach);
     std::optional<Color> behind;
     if (t && look.blends) behind = pictures_[t->instanceId()].behind;
     Blend(look.blends, look.adds);
@@ -689,10 +695,10 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     return true;
 }
 
-// Where a picture is shown once, its opposite edge would be seen too if it were repeated: a tree's foot above it.
-static bool ShowsOnce(const auto& all, const auto& part) {
-    return std::ranges::all_of(std::span(all.triangles).subspan(part.first, part.count),
-                               [&](uint32_t i) { return IsWithin(all.vertices[i].uv); });
+static Vector2 ReachOf(const auto& all, const auto& part) {
+    Vector2 reach;
+    for (uint32_t i : std::span(all.triangles).subspan(part.first, part.count)) reach = Extended(reach, all.vertices[i].uv);
+    return reach;
 }
 
 void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass) {
@@ -723,7 +729,7 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         look.foggy = RenderSettings::fog && camera.fog;
         look.shadow = item.receivesShadows ? shadow : 0;
         if (look.blends || look.cutoff > 0)  // of others floors are made, which would show their joints
-            look.once = item.mesh ? Upload(*item.mesh).once : ShowsOnce(list, batch);
+            look.reach = item.mesh ? Upload(*item.mesh).reach : ReachOf(list, batch);
         if (item.mesh && item.solid() && !look.written) {
             auto Joins = [&](const Alike& a) {
                 const DrawList::Item& i = *a.batch.item;
@@ -803,7 +809,7 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         look.lit = false;
         look.blends = look.bothSides = true;
         look.clip = d.clip;
-        look.once = ShowsOnce(canvas, d);
+        look.reach = ReachOf(canvas, d);
         if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.001f;  // where the mask's picture is clear it masks nothing
         Use(look, d.texture);
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;

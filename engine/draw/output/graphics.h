@@ -44,6 +44,7 @@ public:
     void RoughEdges() { mostSamples_ = 0; }  // before the first picture
 
 private:
+    static constexpr Vector2 Everywhere{Infinity, Infinity};
     struct Picture {
         unsigned texture = 0, depths = 0, frame = 0, buffers[2] = {};  // the last for several samples a pixel
         int width = 0, height = 0;
@@ -57,7 +58,7 @@ private:
         unsigned array = 0, buffers[2] = {}, poses = 0;
         int version = 0;
         std::vector<std::pair<uint32_t, uint32_t>> parts;
-        bool once = false;  // all its places in a picture lie within it
+        Vector2 reach;  // how far from a picture's middle its places lie
         int64_t used = 0;
     };
     struct Look {  // a material with a renderer's own values, as the program wants it
@@ -69,7 +70,7 @@ private:
         Ref<Texture> texture;
         Vector2 scale{1, 1}, offset;
         Rect tile;
-        bool once = false;  // as in its shape
+        Vector2 reach = Everywhere;  // as in its shape
         bool baked = false;
         Vector4 pose;
         const Material* written = nullptr;  // with passes from content
@@ -93,7 +94,7 @@ private:
     Picture& Front() { return isFlat_ ? screen_ : many_; }
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
-    void Bind(const Ref<Texture>& texture, int unit = 0, bool once = false);
+    void Bind(const Ref<Texture>& texture, int unit = 0, Vector2 reach = Everywhere);
     Shape& Upload(const Mesh& mesh);
     void Upload(Shape& to, const List<CanvasVertex>& vertices, const List<uint32_t>& triangles);
 

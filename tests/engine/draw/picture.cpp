@@ -291,6 +291,7 @@ TEST_F(PictureTest, TheFootOfAPictureDoesNotShowAboveIt) {
     quad->transform->localScale({2, 4, 1});
     quad->material()->shaderName("Unlit/Transparent");
     quad->material()->mainTexture(tree);
+    quad->material()->mainTextureOffset({0.3f, 0});  // it moves sideways
     Put<SpriteRenderer>({})->sprite = Sprite::Create(tree, {0, 0, 1, 2}, {0.5f, 0.5f}, 0.5f);
     PaintCanvases = [](CanvasBatches& all) {
         auto batch = std::make_shared<CanvasBatch>();
