@@ -4,6 +4,7 @@
 #include "engine/draw/assets/image-file.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/output/picture.h"
+#include <deque>
 #include <fstream>
 
 #define STB_IMAGE_IMPLEMENTATION
@@ -67,18 +68,19 @@ void Texture::Resize(int width, int height) {
 static void FillEdges(List<uint32_t>& pixels, int width) {
     const std::span all(pixels);  // an atlas has millions
     const int count = pixels.count();
-    auto IsClear = [&](int i) { return i >= 0 && i < count && !(all[i] >> 24); };
-    List<int> reached;
+    std::vector<bool> clear(all.size());  // and still without a colour
+    for (int i = 0; i < count; ++i) clear[i] = !(all[i] >> 24);
+    auto IsClear = [&](int i) { return i >= 0 && i < count && clear[i]; };
+    std::deque<int> edge;
     for (int i = 0; i < count; ++i)
-        if (!IsClear(i) && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) reached.push_back(i);
-    const int edges = reached.count();
-    for (int i = 0; i < reached.count(); ++i)
-        for (const int from = reached[i]; int to : {from - 1, from + 1, from - width, from + width})
+        if (!clear[i] && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) edge.push_back(i);
+    for (; !edge.empty(); edge.pop_front())
+        for (const int from = edge.front(); int to : {from - 1, from + 1, from - width, from + width})
             if (IsClear(to)) {
-                all[to] = all[from] | 0xff000000;  // solid until all are reached
-                reached.push_back(to);
+                all[to] = all[from] & 0xffffff;
+                clear[to] = false;
+                edge.push_back(to);
             }
-    for (int i = edges; i < reached.count(); ++i) all[reached[i]] &= 0xffffff;
 }
 
 bool Texture::LoadImage(std::span<const uint8_t> file) {
