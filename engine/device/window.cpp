@@ -45,9 +45,8 @@ bool OpenWindow(const std::string& title) {
     SDL_Rect desk{0, 0, width, height};
     SDL_GetDisplayUsableBounds(0, &desk);
     float scale = std::min({1.f, float(desk.w) * 0.9f / float(width), float(desk.h) * 0.9f / float(height)});
-    const int w = int(float(width) * scale), h = RoundToInt(float(w * height) / float(width));  // no black line stays beside the picture
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(float(width) * scale),
+                              int(float(height) * scale), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window) context = SDL_GL_CreateContext(window);
     if (!context) {
         LogError(std::string("no window: ") + SDL_GetError());
@@ -77,9 +76,10 @@ void CloseWindow() {
 }
 
 static Rect Fit(float w, float h) {
-    float scale = std::min(w / float(Screen::width), h / float(Screen::height));
-    float width = float(Screen::width) * scale, height = float(Screen::height) * scale;
-    return {std::floor((w - width) / 2), std::floor((h - height) / 2), width, height};
+    const auto [less, more] = std::minmax({w / float(Screen::width), h / float(Screen::height)});
+    const float scale = more < 1.005f * less ? more : less;  // rather cut off a row of pixels than leave a black one
+    const float width = float(Screen::width) * scale, height = float(Screen::height) * scale;
+    return {std::trunc((w - width) / 2), std::trunc((h - height) / 2), width, height};
 }
 
 Rect WindowPlace() {

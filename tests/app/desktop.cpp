@@ -127,11 +127,11 @@ TEST_F(Desktop, IsPlayedByMouseAndKeyboard) {
 }
 
 TEST_F(Desktop, ShowsItsPictureUpToTheEdge) {
-    Open({"List/Pemoski"}, {"--size", "1081x1920"});
+    Open({"List/Pemoski"}, {"--size", "720x1600"});
     Await("List/Pemoski");
     const double latest = now + 10;
-    while (now < latest && LitRows() != 503) Line();
-    EXPECT_EQ(LitRows(), 503);
+    while (now < latest && LitRows() != 504) Line();
+    EXPECT_EQ(LitRows(), 504);
 }
 
 TEST_F(Desktop, EndsWithItsDisplay) {
