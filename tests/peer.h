@@ -155,8 +155,8 @@ private:
     std::optional<Peer> peer;
 };
 
-// Answers every connection with what a shell command prints, and closes it when the command ends; first somebody must be there to read
-// the request, or else some versions of ncat lose the answer.
+// Answers every connection with what a shell command prints, and closes it when the command ends. Some versions of ncat lose the answer
+// when nobody is left to read the request.
 class Answers {
 public:
     explicit Answers(const std::string& command)
