@@ -16,3 +16,4 @@ server expired DNS:localhost,IP:127.0.0.1 0
 server otherhost DNS:elsewhere.example 30
 key selfsigned
 openssl req -x509 -key selfsigned.key -subj "/CN=localhost" -addext subjectAltName=DNS:localhost,IP:127.0.0.1 -days 30 -out selfsigned.pem
+sleep 1 # in its last second, some libraries still take a certificate
