@@ -35,10 +35,12 @@ std::string Known(std::string_view wrong, std::vector<std::string> names, size_t
     std::erase(names, "");
     const bool many = names.size() > most;
     if (many) {
-        std::multimap<int, std::string> byDistance;
+        std::multimap<std::pair<int, int>, std::string> byDistance;
         auto last = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
-        for (auto& name : names)  // the namespace may be what was forgotten, or mistaken
-            byDistance.emplace(std::min(EditDistance(wrong, name), EditDistance(last(wrong), last(name))), name);
+        for (auto& name : names) {  // the namespace may be what was forgotten, or mistaken
+            const int whole = EditDistance(wrong, name);
+            byDistance.emplace(std::pair(std::min(whole, EditDistance(last(wrong), last(name))), whole), name);
+        }
         names.clear();
         for (auto i = byDistance.begin(); names.size() < similar; ++i) names.push_back(i->second);
     }

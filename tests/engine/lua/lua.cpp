@@ -401,6 +401,7 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"return CS.knight", "no class or namespace 'knight'; similar: tests.Knight, "},
         {"return CS.engine.Knight", "no class or namespace 'engine.Knight'; similar: tests.Knight, "},
         {"return CS.teests.Knight", "no class or namespace 'teests'; similar: tests, "},
+        {"return CS.engine.Kye", "no class or namespace 'engine.Kye'; similar: engine.Key, "},
         {"knight:Add(1, 'x')", "tests.Knight.Add: argument 2: a number expected, not string"},
         {"knight:Add(1, 0/0)", "tests.Knight.Add: argument 2: a number expected, not nan"},
         {"knight.Add(1, 2)", "called without its object"},
