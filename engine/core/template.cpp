@@ -214,7 +214,7 @@ private:
 
     Ref<SceneObject> Use(const Json& use, const Ref<SceneObject>& parent, Arguments arguments) {
         const std::string path = FindPath(UsedFile(use.text()));
-        if (path.empty()) reading.Fail(use, "missing: " + UsedFile(use.text()));
+        if (path.empty()) reading.Fail(use, "missing: " + Lower(UsedFile(use.text())));
         if (!arguments.values.size()) {
             auto used = Load<Template>(path);
             if (!used) reading.Fail(use, path + " has a mistake");

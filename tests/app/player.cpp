@@ -325,7 +325,7 @@ TEST_F(Player, BadInputGivesOneClearLine) {
         {"--game Fandrisk --storage /dev/null/a", "unused", "", "/dev/null/a"},
         {"--rounds docs", "unused", "", "no touches in docs win a game that is built"},
         {"", "menu/menu.prefab", "{\"name\": \"Menu\",\n\"Imagine\": {}}", "menu/menu.prefab:2: no component is called Imagine"},
-        {"", "menu/menu.prefab", "{\"use\": \"menu/none.prefab\"}", "missing: menu/none.prefab"},
+        {"", "menu/menu.prefab", "{\"use\": \"menu/None.prefab\"}", "missing: menu/none.prefab"},
         {"", "dezororevo/fandrisk/cover.jpg", "\x89PNG, or so", "cover.jpg: not a PNG or JPEG picture"},
         {"", "luascript/init.lua", "local a = nil + 1", "init:1: attempt to perform arithmetic on a nil value"},
         {"", "luascript/menu.lua", "local a\nerror 'on purpose'", "menu:2: on purpose"},
