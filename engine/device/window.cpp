@@ -107,7 +107,7 @@ static Vector2 ToScreen(float x, float y) {
 static Vector2 MouseToScreen(int x, int y) {
     int w = 1, h = 1;
     SDL_GetWindowSize(window, &w, &h);
-    return ToScreen(float(x) / float(w), float(y) / float(h));
+    return ToScreen((float(x) + 0.5f) / float(w), (float(y) + 0.5f) / float(h));  // its middle: the first row's edge is beyond the screen
 }
 
 static Key KeyOf(SDL_Scancode c) {
