@@ -44,7 +44,8 @@ public:
     void RoughEdges() { mostSamples_ = 0; }  // before the first picture
 
 private:
-    static constexpr Vector2 Everywhere{Infinity, Infinity};
+    static constexpr Vector2 Everywhere{1e9f, 1e9f};
+    static_assert(Everywhere == Everywhere);  // infinity minus itself is no number, and things that look alike would be drawn one by one
     struct Picture {
         unsigned texture = 0, depths = 0, frame = 0, buffers[2] = {};  // the last for several samples a pixel
         int width = 0, height = 0;
