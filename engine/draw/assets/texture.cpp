@@ -65,7 +65,8 @@ void Texture::Resize(int width, int height) {
 
 // Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in: they take the next edge's colour.
 // All of them, since one pixel of a large picture that is shown small mixes many.
-static void FillEdges(List<uint32_t>& pixels, int width) {
+void Texture::FillClear() {
+    if (!std::exchange(isRaw_, false)) return;
     const std::span all(pixels);  // an atlas has millions
     const int count = pixels.count();
     std::vector<bool> clear(all.size());  // and still without a colour
@@ -73,14 +74,15 @@ static void FillEdges(List<uint32_t>& pixels, int width) {
     auto IsClear = [&](int i) { return i >= 0 && i < count && clear[i]; };
     std::deque<int> edge;
     for (int i = 0; i < count; ++i)
-        if (!clear[i] && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) edge.push_back(i);
+        if (!clear[i] && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width_) || IsClear(i + width_))) edge.push_back(i);
     for (; !edge.empty(); edge.pop_front())
-        for (const int from = edge.front(); int to : {from - 1, from + 1, from - width, from + width})
+        for (const int from = edge.front(); int to : {from - 1, from + 1, from - width_, from + width_})
             if (IsClear(to)) {
                 all[to] = all[from] & 0xffffff;
                 clear[to] = false;
                 edge.push_back(to);
             }
+    Apply();
 }
 
 bool Texture::LoadImage(std::span<const uint8_t> file) {
@@ -90,7 +92,7 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
     if (!data) return false;
     Resize(w, h);
     for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
-    FillEdges(pixels, w);
+    isRaw_ = true;
     return true;
 }
 

@@ -32,6 +32,7 @@ public:
     List<Color> GetPixels() const;
     void SetPixels(const List<Color>& colors);  // fractions are kept at 8 bits
     void ReadPixels(Rect from);                 // from the active render texture, or else the last frame
+    void FillClear();                           // of a loaded one, for see-through things; solid ones show it as it is
     void Apply() { ApplyRows(0, height_); }     // call after writing to pixels
     void ApplyRows(int from, int to);           // the same when only these have changed
 
@@ -45,6 +46,7 @@ public:
 
 protected:
     int width_ = 0, height_ = 0;
+    bool isRaw_ = false;  // its clear pixels are to be filled
 };
 
 // A texture that cameras draw into.

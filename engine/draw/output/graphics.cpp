@@ -570,6 +570,7 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
     auto& t = texture ? texture : look.texture;
+    if (t && (look.blends || look.cutoff > 0)) t->FillClear();
     Vector2 reach = look.reach;
     for (int axis : {0, 1})
         reach[axis] = std::fabs(look.scale[axis]) * reach[axis] + std::fabs(look.offset[axis] + (look.scale[axis] - 1) / 2);

@@ -338,6 +338,18 @@ TEST_F(PictureTest, TheColorOfClearPixelsMakesNoRim) {
     }
 }
 
+TEST_F(PictureTest, SolidThingsShowTheColorOfClearPixels) {
+    auto masked = Texture::Create(2, 1), loaded = New<Texture>();
+    masked->SetPixels({Color::red, {0, 0, 1, 0}});  // its alpha may tell something else
+    const std::string png = masked->EncodePng();
+    loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
+    auto quad = Shape("shape:quad", "unlit:white", {});
+    quad->transform->localScale({4, 4, 1});
+    quad->material()->mainTexture(loaded);
+    Look();
+    EXPECT_EQ(At(-1, 0) + "," + At(1, 0), "r,b");
+}
+
 TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {
     auto leaf = Put<ParticleSystem>({});
     leaf->sprite = Sprite::Create(Texture::White(), {0, 0, 2, 1}, {0.5f, 0.5f});
