@@ -1,6 +1,7 @@
 #include "engine/core/content.h"
 #include "engine/core/internals.h"
 #include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "engine/math/color.h"
 
 #include <random>
