@@ -669,18 +669,26 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     glViewport(0, 0, box.size, box.size);
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_DEPTH_TEST);
-    glEnable(GL_CULL_FACE);
     Clear(false);
     const auto plain = DrawList::ItemOf(nullptr).material;
+    auto IsCut = [](auto& i) { return HolderOf(*i.material, i.block, "_Cutoff").GetFloat("_Cutoff") > 0; };
     for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
-        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get())) {
+        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get()) && !IsCut(i)) {
             i.material = plain;
             i.block = nullptr;
         }
     for (auto& batch : casters.Batches()) {
         const Look look = LookOf(*batch.item);
-        Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0));
+        const bool cut = look.cutoff > 0 && look.texture;
+        Program& program = UseProgram(Program::DepthOnly | (look.baked ? Program::Baked : 0) | (cut ? Program::Cut : 0));
         program.Set("view", box.view);
+        look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+        if (cut) {
+            Bind(look.texture, 0, Everywhere);
+            program.Set("tint", look.color);
+            program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
+            program.Set("cutoff", look.cutoff);
+        }
         if (look.baked) {
             program.Set("poses", PosesUnit);
             program.Set("pose", look.pose);

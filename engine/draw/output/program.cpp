@@ -175,8 +175,16 @@ vec3 Along(vec2 way) {
 }
 void main() { result = vec4(normalize(cross(Along(vec2(0.0, texel.y)), Along(vec2(texel.x, 0.0)))) * 0.5 + 0.5, 1.0); })";
 
+static constexpr const char* cutText = R"(
+precision highp float;
+in vec2 uv;
+in vec4 color;
+uniform sampler2D picture;
+uniform float cutoff;
+void main() { if (texture(picture, uv).a * color.a < cutoff) discard; })";
+
 static std::string PixelText(int features, const std::string& head, const std::string& written, const std::string& switches) {
-    if (features & Program::DepthOnly) return "void main() {}";
+    if (features & Program::DepthOnly) return features & Program::Cut ? cutText : "void main() {}";
     if (features & Program::NormalsOnly) return std::string(writtenHead) + normalsText;
     if (written.empty()) return head + pixelText;
     const bool whole = features & Program::WholePicture;

@@ -183,6 +183,10 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     EXPECT_FALSE(ShadedWith(sun->shadowStrength, 0.1f));
     EXPECT_FALSE(ShadedWith(caster->castShadows, false));
     EXPECT_FALSE(ShadedWith(wall->receiveShadows, false));
+    auto holes = Material::Plain(Color::white);
+    holes->mainTexture(Texture::Create(1, 1));
+    holes->SetFloat("_Cutoff", 0.5f);
+    EXPECT_FALSE(ShadedWith(caster->sharedMaterials, std::vector{holes}));
     auto sky = CreateObject("Sky")->AddComponent<Camera>();  // another camera may draw what lies behind
     sky->depth = -1;
     sky->cullingMask = 0;
