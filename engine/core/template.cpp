@@ -546,12 +546,15 @@ private:
         if (method == "SetActive") return WiredCall(o, *classOf<SceneObject>.FindMethod(method), signature, with);
         Names known;
         for (auto& c : o->components()) {
-            if (auto* m = c->type().FindMethod(method); m && m->signature->count < 2) return WiredCall(c, *m, signature, with);
+            auto* m = c->type().FindMethod(method);
+            if (m && m->signature->count > 1) m = c->type().FindMethod(method, 1);  // the rest has defaults
+            if (m) return WiredCall(c, *m, signature, with);
             if (!As<Transform>(c))
-                for (auto* m : c->type().methods)
-                    if (!m->isShorter) known.push_back(m->name);
+                for (auto* other : c->type().methods)
+                    if (other->signature->count < 2 && !Among(known, other->name)) known.push_back(other->name);
         }
-        reading.Fail(json, Format("no component at {} has a method {}{}", text.substr(0, colon), method, Known(method, known)));
+        reading.Fail(json, Format("no component at {} has a method {} for at most one value{}", text.substr(0, colon), method,
+                                  Known(method, known)));
     }
 };
 

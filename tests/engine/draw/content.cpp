@@ -9,6 +9,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/physics2d.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls/controls.h"
 #include <gmock/gmock.h>
 #include <utf8.h>
 
@@ -186,6 +187,14 @@ TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
         EXPECT_THAT(errors, testing::HasSubstr(warning));
     }
     EXPECT_EQ(Level(R"({"use": "gate", "num": 5, "num": 6})")->GetComponentInChildren<Gate>()->num, 6);
+}
+
+TEST_F(Content, AButtonMayCallWhatHasDefaultsBehindItsFirstValue) {
+    auto level =
+        Level(R"({"Button": {"onClick": {"call": "@:Play", "with": "b"}}, "Animator": {"controller": {"states": {"a": {}, "b": {}}}}})");
+    ASSERT_TRUE(level) << errors;
+    level->GetComponentInChildren<Button>()->onClick();
+    EXPECT_EQ(level->GetComponentInChildren<Animator>()->CurrentState().name, "b");
 }
 
 TEST_F(Content, WhatIsComputedOrViewedArrivesInTheCopy) {
