@@ -26,7 +26,11 @@ Clock& Clock::the() {
     return clock;
 }
 static std::atomic<int64_t> drivenWall = 0;  // 0: the wall clock's own; any thread may ask
-static void SetWall(const Clock& c) { drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.frameStart * 1000) : 0; }
+static std::atomic<int64_t> looks = 0;       // at it in this frame: a microsecond each, so that loops which wait for a time end
+static void SetWall(const Clock& c) {
+    drivenWall = c.driven > 0 ? c.wallStart + int64_t(c.frameStart * 1000) : 0;
+    looks = 0;
+}
 
 void Clock::Reset() {
     *this = Clock{.realStart = WallClock()};
@@ -112,7 +116,7 @@ void Drive(double secondsPerPicture, int frames) {
 double driven() { return c.driven; }
 int drivenFrames() { return c.drivenFrames; }
 int64_t wallMilliseconds() {
-    if (int64_t wall = drivenWall) return wall;
+    if (int64_t wall = drivenWall) return wall + looks++ / 1000;
     return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 void wallMilliseconds(int64_t now) {

@@ -171,6 +171,8 @@ TEST_F(HelpersTest, ScriptsCountTimeByTheEnginesClock) {
         local passed = os.time() - time
         assert(passed >= 4 and passed <= 6 and os.time(os.date "*t") == os.time() and os.date("!%F", 0) == "1970-01-01")
         assert(math.abs(CS.Dravo.Base.UtilityTool.GetTickCount() - ticks - 5000) < 50)
+        time = os.time()
+        while os.time() == time do end  -- ends
     )lua");
 }
 
