@@ -157,7 +157,13 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
         if (auto found = FindPath(path); !found.empty()) path = found;
     const Maker* best = MakerOf(path, as);
     if (!best) {
-        Missing(path, Format("nothing makes a {} from {}", as.name ? as.name : "class that nobody described", asked));
+        std::vector<std::string> known;
+        for (auto& m : Importers())
+            if (m.makes->Is(as)) known.push_back(m.ending);
+        for (auto& m : BuiltIns())
+            if (m.makes->Is(as)) known.push_back(m.ending + ":");
+        Missing(path, Format("nothing makes a {} from {}{}", as.name ? as.name : "class that nobody described", asked,
+                             Known(asked, known)));
         return Ref<Object>();
     }
 

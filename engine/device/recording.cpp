@@ -102,6 +102,7 @@ static Ref<AudioClip> ReadWav(const std::string& bytes) {
     uint32_t size = 0;
     if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1, &spec, &data, &size)) throw Error(SDL_GetError());
     std::unique_ptr<uint8_t, decltype(&SDL_FreeWAV)> owned(data, SDL_FreeWAV);
+    if (!size) throw Error("there is no sound in this WAV");
     SDL_AudioCVT convert;
     if (SDL_BuildAudioCVT(&convert, spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 2, spec.freq) < 0) throw Error(SDL_GetError());
     std::vector<uint8_t> room(size_t(size) * size_t(std::max(convert.len_mult, 1)));
@@ -125,9 +126,9 @@ public:
         static constexpr ov_callbacks calls{Read, Seek, nullptr, [](void* o) { return long(static_cast<OggVorbis*>(o)->at); }};
         if (ov_open_callbacks(this, &file, nullptr, 0, calls)) throw Error("this is no Ogg Vorbis");
         for (int i = 0; i < ov_streams(&file); ++i)
-            if (ov_info(&file, i)->channels != channels()) {
+            if (ov_info(&file, i)->channels != channels() || ov_info(&file, i)->rate != rate()) {
                 ov_clear(&file);
-                throw Error("the channels change within this Ogg Vorbis");
+                throw Error("the channels or the rate change within this Ogg Vorbis");
             }
     }
     OggVorbis(const OggVorbis&) = delete;
@@ -176,6 +177,8 @@ static Ref<AudioClip> ReadOgg(const std::string& bytes) {
     constexpr size_t LongestUnpacked = 10;  // seconds
     OggVorbis file(bytes);
     Recording r{.rate = file.rate(), .count = file.count()};
+    if (!r.count) throw Error("there is no sound in this Ogg Vorbis");
+    file.GoTo(0);  // a short one with a picture or a second part stands behind its beginning
     if (r.count > LongestUnpacked * size_t(r.rate)) r.packed = bytes;
     else
         while (long got = file.Unpack(r.samples))
