@@ -45,6 +45,7 @@ void Clock::BeginPicture() {
     frameStart += realFrameTime;
     realAdded = 0;
     ++pictures;
+    wallStart += looks / 1000;  // a loop has waited for that
     SetWall(*this);
 
     constexpr int MostFrames = 4;

@@ -172,8 +172,10 @@ TEST_F(HelpersTest, ScriptsCountTimeByTheEnginesClock) {
         assert(passed >= 4 and passed <= 6 and os.time(os.date "*t") == os.time() and os.date("!%F", 0) == "1970-01-01")
         assert(math.abs(CS.Dravo.Base.UtilityTool.GetTickCount() - ticks - 5000) < 50)
         time = os.time()
-        while os.time() == time do end  -- ends
+        while os.time() < time + 2 do end  -- ends
     )lua");
+    RunFor(0.1f);
+    Run("assert(os.time() >= time + 2)");
 }
 
 TEST_F(HelpersTest, SceneObjects) {
