@@ -175,13 +175,14 @@ vec3 Along(vec2 way) {
 }
 void main() { result = vec4(normalize(cross(Along(vec2(0.0, texel.y)), Along(vec2(texel.x, 0.0)))) * 0.5 + 0.5, 1.0); })";
 
+// For the sun's coarse picture. Smaller copies of a texture would lose a fence's bars.
 static constexpr const char* cutText = R"(
 precision highp float;
 in vec2 uv;
 in vec4 color;
 uniform sampler2D picture;
 uniform float cutoff;
-void main() { if (texture(picture, uv).a * color.a < cutoff) discard; })";
+void main() { if (textureLod(picture, uv, 0.0).a * color.a < cutoff) discard; })";
 
 static std::string PixelText(int features, const std::string& head, const std::string& written, const std::string& switches) {
     if (features & Program::DepthOnly) return features & Program::Cut ? cutText : "void main() {}";
