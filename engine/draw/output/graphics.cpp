@@ -670,7 +670,7 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_DEPTH_TEST);
     Clear(false);
-    const auto plain = DrawList::ItemOf(nullptr).material;
+    const auto plain = DrawList::ItemOf(nullptr, "Lit").material;
     auto IsCut = [](auto& i) { return HolderOf(*i.material, i.block, "_Cutoff").GetFloat("_Cutoff") > 0; };
     for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
         if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get()) && !IsCut(i)) {

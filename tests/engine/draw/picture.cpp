@@ -161,6 +161,7 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     auto wall = Shape("shape:quad", "color:white", {});
     wall->transform->localScale({10, 10, 1});
     auto caster = Shape("shape:box", "color:white", {-8, 2, -8});
+    Shape("shape:quad", "color:white", {-8, -2, -8})->transform->forward({-1, 0, -1});  // its back shades nothing
     RenderSettings::ambientLight = Color::black;
     auto sun = CreateObject("Sun")->AddComponent<Light>();
     sun->color = Color::red;
