@@ -545,14 +545,15 @@ private:
         std::string method = text.substr(colon + 1);
         if (method == "SetActive") return WiredCall(o, *classOf<SceneObject>.FindMethod(method), signature, with);
         Names known;
-        for (auto& c : o->components()) {
-            auto* m = c->type().FindMethod(method);
-            if (m && m->signature->count > 1) m = c->type().FindMethod(method, 1);  // the rest has defaults
-            if (m) return WiredCall(c, *m, signature, with);
-            if (!As<Transform>(c))
-                for (auto* other : c->type().methods)
-                    if (other->signature->count < 2 && !Among(known, other->name)) known.push_back(other->name);
-        }
+        for (const int values : {with ? 1 : 0, 1})  // without one, what needs none goes before what stands first
+            for (auto& c : o->components()) {
+                auto* m = c->type().FindMethod(method);
+                if (m && m->signature->count > 1) m = c->type().FindMethod(method, values);  // the rest has defaults
+                if (m) return WiredCall(c, *m, signature, with);
+                if (!As<Transform>(c))
+                    for (auto* other : c->type().methods)
+                        if (other->signature->count < 2 && !Among(known, other->name)) known.push_back(other->name);
+            }
         reading.Fail(json, Format("no component at {} has a method {} for at most one value{}", text.substr(0, colon), method,
                                   Known(method, known)));
     }

@@ -1,6 +1,7 @@
 #include "engine/animation/animator.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
+#include "engine/device/sound.h"
 #include "engine/draw/assets/phrases.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/lines.h"
@@ -195,6 +196,11 @@ TEST_F(Content, AButtonMayCallWhatHasDefaultsBehindItsFirstValue) {
     ASSERT_TRUE(level) << errors;
     level->GetComponentInChildren<Button>()->onClick();
     EXPECT_EQ(level->GetComponentInChildren<Animator>()->CurrentState().name, "b");
+
+    level = Level(R"({"Button": {"onClick": "@:Play"}, "Animator": {}, "AudioSource": {"clip": "beep:440", "playOnEnable": false}})");
+    ASSERT_TRUE(level) << errors;
+    level->GetComponentInChildren<Button>()->onClick();
+    EXPECT_TRUE(level->GetComponentInChildren<AudioSource>()->isPlaying());  // which needs no value
 }
 
 TEST_F(Content, WhatIsComputedOrViewedArrivesInTheCopy) {
