@@ -213,6 +213,7 @@ void RecordingReader::Unpack(size_t i) {
 // Its first bytes tell what a file is: notes may stand in for a recording, under its name.
 static const Importer clips({".sound", ".wav", ".ogg", ".mp3"}, classOf<AudioClip>,
                             [](const std::string& bytes, const std::string& path) -> Ref<Object> {
+                                if (bytes.empty()) throw Error("this file is empty");
                                 if (bytes.starts_with("RIFF")) return ReadWav(bytes);
                                 if (bytes.starts_with("OggS")) return ReadOgg(bytes);
                                 return ReadNotes(bytes, path);
