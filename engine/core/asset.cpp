@@ -162,8 +162,8 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
             if (m.makes->Is(as)) known.push_back(m.ending);
         for (auto& m : BuiltIns())
             if (m.makes->Is(as)) known.push_back(m.ending + ":");
-        Missing(path, Format("nothing makes a {} from {}{}", as.name ? as.name : "class that nobody described", asked,
-                             Known(asked, known)));
+        Missing(path,
+                Format("nothing makes a {} from {}{}", as.name ? as.name : "class that nobody described", asked, Known(asked, known)));
         return Ref<Object>();
     }
 
