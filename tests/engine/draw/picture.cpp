@@ -184,10 +184,12 @@ TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
     EXPECT_FALSE(ShadedWith(sun->shadowStrength, 0.1f));
     EXPECT_FALSE(ShadedWith(caster->castShadows, false));
     EXPECT_FALSE(ShadedWith(wall->receiveShadows, false));
-    auto holes = Material::Plain(Color::white);
-    holes->mainTexture(Texture::Create(1, 1));
-    holes->SetFloat("_Cutoff", 0.5f);
-    EXPECT_FALSE(ShadedWith(caster->sharedMaterials, std::vector{holes}));
+    auto cut = Material::Plain(Color::white);
+    cut->SetFloat("_Cutoff", 0.5f);
+    for (const bool isHole : {true, false}) {
+        cut->mainTexture(isHole ? Texture::Create(1, 1) : Texture::White());
+        EXPECT_NE(ShadedWith(caster->sharedMaterials, std::vector{cut}), isHole);
+    }
     auto sky = CreateObject("Sky")->AddComponent<Camera>();  // another camera may draw what lies behind
     sky->depth = -1;
     sky->cullingMask = 0;
