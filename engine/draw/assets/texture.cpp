@@ -63,35 +63,25 @@ void Texture::Resize(int width, int height) {
     Apply();
 }
 
-static bool IsSeeThrough(uint32_t p) { return !(p >> 24); }
-static bool IsNobodysChoice(uint32_t p) { return !p || p == 0xffffff; }  // programs leave clear pixels black or white
-
-// Clear pixels of such a kind take the next edge's colour, up to so far away from it.
-static void Fill(List<uint32_t>& pixels, int width, bool (*isWanted)(uint32_t), int reach) {
-    if (std::ranges::none_of(pixels, isWanted)) return;
-    const std::span all(pixels);  // an atlas has millions
-    const int count = pixels.count();
-    std::vector<bool> clear(all.size());  // and still without a colour
-    for (int i = 0; i < count; ++i) clear[i] = isWanted(all[i]);
-    auto IsClear = [&](int i) { return i >= 0 && i < count && clear[i]; };
-    std::deque<int> edge;
-    for (int i = 0; i < count; ++i)
-        if (all[i] >> 24 && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width) || IsClear(i + width))) edge.push_back(i);
-    for (; reach && !edge.empty(); --reach)
-        for (size_t left = edge.size(); left; --left, edge.pop_front())
-            for (const int from = edge.front(); int to : {from - 1, from + 1, from - width, from + width})
-                if (IsClear(to)) {
-                    all[to] = all[from] & 0xffffff;
-                    clear[to] = false;
-                    edge.push_back(to);
-                }
-}
-
-// Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in.
+// Clear pixels hold whatever a program left there, which would show as a rim where filtering mixes it in: they take the next edge's colour.
 // All of them, since one pixel of a large picture that is shown small mixes many.
 void Texture::FillClear() {
     if (!std::exchange(isRaw_, false)) return;
-    Fill(pixels, width_, IsSeeThrough, pixels.count());
+    const std::span all(pixels);  // an atlas has millions
+    const int count = pixels.count();
+    std::vector<bool> clear(all.size());  // and still without a colour
+    for (int i = 0; i < count; ++i) clear[i] = !(all[i] >> 24);
+    auto IsClear = [&](int i) { return i >= 0 && i < count && clear[i]; };
+    std::deque<int> edge;
+    for (int i = 0; i < count; ++i)
+        if (!clear[i] && (IsClear(i - 1) || IsClear(i + 1) || IsClear(i - width_) || IsClear(i + width_))) edge.push_back(i);
+    for (; !edge.empty(); edge.pop_front())
+        for (const int from = edge.front(); int to : {from - 1, from + 1, from - width_, from + width_})
+            if (IsClear(to)) {
+                all[to] = all[from] & 0xffffff;
+                clear[to] = false;
+                edge.push_back(to);
+            }
     Apply();
 }
 
@@ -102,8 +92,6 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
     if (!data) return false;
     Resize(w, h);
     for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
-    // On a solid model they would show as seams between the pieces of its picture.
-    Fill(pixels, w, IsNobodysChoice, std::max({8, w / 32, h / 32}));
     isRaw_ = true;
     return true;
 }

@@ -346,18 +346,15 @@ TEST_F(PictureTest, TheColorOfClearPixelsMakesNoRim) {
 }
 
 TEST_F(PictureTest, SolidThingsShowTheColorOfClearPixels) {
+    auto masked = Texture::Create(2, 1), loaded = New<Texture>();
+    masked->SetPixels({Color::red, {1, 1, 1, 0}});  // its alpha may tell something else
+    const std::string png = masked->EncodePng();
+    loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
     auto quad = Shape("shape:quad", "unlit:white", {});
     quad->transform->localScale({4, 4, 1});
-    const Color chosen(0, 0, 1, 0);  // its alpha may tell something else; black and white are nobody's choice
-    for (const Color clear : {chosen, Color::clear, Color(1, 1, 1, 0)}) {
-        auto masked = Texture::Create(2, 1), loaded = New<Texture>();
-        masked->SetPixels({Color::red, clear});
-        const std::string png = masked->EncodePng();
-        loaded->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()});
-        quad->material()->mainTexture(loaded);
-        Look();
-        EXPECT_EQ(At(-1, 0) + "," + At(1, 0), clear == chosen ? "r,b" : "r,r");
-    }
+    quad->material()->mainTexture(loaded);
+    Look();
+    EXPECT_EQ(At(-1, 0) + "," + At(1, 0), "r,rgb");
 }
 
 TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {
