@@ -545,8 +545,10 @@ private:
         std::string method = text.substr(colon + 1);
         if (method == "SetActive") return WiredCall(o, *classOf<SceneObject>.FindMethod(method), signature, with);
         Names known;
-        for (const int values : {with ? 1 : 0, 1})  // without one, what needs none comes first
-            for (auto& c : o->components()) {
+        auto components = o->components();
+        std::ranges::rotate(components, components.begin() + 1);  // the transform comes last
+        for (const int values : {with ? 1 : 0, 1})                // without one, what needs none comes first
+            for (auto& c : components) {
                 auto* m = c->type().FindMethod(method);
                 if (m && m->signature->count > 1) m = c->type().FindMethod(method, values);  // the rest has defaults
                 if (m) return WiredCall(c, *m, signature, with);

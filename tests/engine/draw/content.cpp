@@ -22,6 +22,7 @@ struct Gate : Component {
     int num = 0;
     std::string word;
     Ref<SceneObject> label, prize;
+    void Rotate(int by) { num = by; }
 };
 struct HighGate : Gate {};
 
@@ -66,7 +67,10 @@ struct Content : testing::Test {
 };
 
 }
-DESCRIBE(Gate, Component) { FIELDS(num, word, label, prize) }
+DESCRIBE(Gate, Component) {
+    FIELDS(num, word, label, prize)
+    METHODS(Rotate)
+}
 DESCRIBE(HighGate, Gate) {}
 
 TEST_F(Content, ParametersAndPathsReachThroughFiles) {
@@ -191,8 +195,8 @@ TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
 }
 
 TEST_F(Content, AButtonMayCallWhatHasDefaultsBehindItsFirstValue) {
-    auto level =
-        Level(R"({"Button": {"onClick": {"call": "@:Play", "with": "b"}}, "Animator": {"controller": {"states": {"a": {}, "b": {}}}}})");
+    auto level = Level(R"({"Button": {"onClick": {"call": "@:Play", "with": "b"}},
+                           "Animator": {"controller": {"states": {"a": {}, "b": {}}}}, "AudioSource": {}})");
     ASSERT_TRUE(level) << errors;
     level->GetComponentInChildren<Button>()->onClick();
     EXPECT_EQ(level->GetComponentInChildren<Animator>()->CurrentState().name, "b");
@@ -201,6 +205,11 @@ TEST_F(Content, AButtonMayCallWhatHasDefaultsBehindItsFirstValue) {
     ASSERT_TRUE(level) << errors;
     level->GetComponentInChildren<Button>()->onClick();
     EXPECT_TRUE(level->GetComponentInChildren<AudioSource>()->isPlaying());  // which needs no value
+
+    level = Level(R"({"Button": {"onClick": {"call": "@:Rotate", "with": 5}}, "Gate": {}})");  // the transform's has defaults, too
+    ASSERT_TRUE(level) << errors;
+    level->GetComponentInChildren<Button>()->onClick();
+    EXPECT_EQ(level->GetComponentInChildren<Gate>()->num, 5);
 }
 
 TEST_F(Content, WhatIsComputedOrViewedArrivesInTheCopy) {
