@@ -45,8 +45,9 @@ void Clock::BeginPicture() {
     frameStart += realFrameTime;
     realAdded = 0;
     ++pictures;
-    wallStart += looks / 1000;  // a loop has waited for that
+    const int64_t shown = drivenWall + looks / 1000;
     SetWall(*this);
+    drivenWall = std::max<int64_t>(drivenWall, shown);  // a loop may have waited for it
 
     constexpr int MostFrames = 4;
     const bool guestPlays = Guest::present() && !Guest::held();

@@ -165,7 +165,7 @@ TEST_F(HelpersTest, AClipsTimeScaleHandsTheGamesBack) {
 }
 
 TEST_F(HelpersTest, ScriptsCountTimeByTheEnginesClock) {
-    Run("time, ticks = os.time(), CS.Dravo.Base.UtilityTool.GetTickCount()");
+    Run("time, ticks = os.time(), CS.Dravo.Base.UtilityTool.GetTickCount()  for _ = 1, 3e6 do os.time() end  -- which hastens nothing");
     RunFor(5);
     Run(R"lua(
         local passed = os.time() - time
