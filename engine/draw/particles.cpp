@@ -50,6 +50,7 @@ void ParticleSystem::Begin() {
     cleared_ = -1;
     silences_.clear();
     if (!emission_) silences_ = {{0, Infinity}};
+    paces_.clear();
     KeepPace(0);
     was_.reset();  // it may be put in its place only now
 }

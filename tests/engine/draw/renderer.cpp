@@ -140,6 +140,10 @@ TEST_F(RendererTest, ParticlesOutliveTheirEmission) {
     EXPECT_NEAR(effect->particleCount(), all / 4, 3);  // those of the last quarter live on
     RunFor(1);
     EXPECT_EQ(effect->particleCount(), 0);
+    effect->Stop();
+    effect->Play();
+    RunFor(0.5);
+    EXPECT_EQ(effect->particleCount(), 0);  // the rates of the round before don't come again
     effect->rateOverDistance = 10;
     effect->startSpeed = 0;
     effect->transform->localScale(Vector3::one / 2);
