@@ -288,8 +288,12 @@ void BattlePlayer::Replay() {
     if (hub) hub->Reset();
     if (over) return;
     for (auto& [id, role] : Roles(roles)) role->Reset();
-    for (auto& [id, unit] : Roles(weapons))
-        if (unit->master) unit->Reset();  // a weapon stays as it is
+    for (auto& [id, unit] : Roles(weapons)) {
+        if (!unit->master) continue;  // a weapon stays as it is
+        const bool fallen = unit->IsDead();
+        unit->Reset();
+        if (fallen) unit->NotifyDead();  // it waits for its birth
+    }
     HideFallen();
     Play();
 }

@@ -361,8 +361,13 @@ TEST_F(BattlePlayer, ASummonedUnitDiesWithItsMasterInTheMiddleOfItsSkill) {
         player:AppendAction(7, skill "die", 0):SetSkillProperty("die", 1)
         play()
         assert(player:GetRole(7, true):IsDead() and player:GetRole(101, true):IsDead())
+        player:Replay()
+        assert(not player:GetRole(101, true).roleGO.activeSelf, "it waits for its birth")
         player.hub.weaponManager:WeaponBorn(7, "Born")
         assert(not player:GetRole(101, true):IsDead())
+        await(function() return player:GetRole(101, true):IsDead() end)
+        player:Replay()
+        assert(not player:GetRole(101, true).roleGO.activeSelf, "even if it was still falling")
     )lua");
 }
 
