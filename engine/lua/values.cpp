@@ -271,7 +271,21 @@ static void PushKey(lua_State* L, const std::string& key) {
     if (number && key.size() < 15 && std::to_string(*number) == key) lua_pushnumber(L, double(*number));
     else lua_pushlstring(L, key.data(), key.size());
 }
+static int ByEitherKey(lua_State* L);
+static void Behave(lua_State* L, int table, const std::string& as) {
+    if (luaL_newmetatable(L, as.c_str())) {
+        const luaL_Reg access[] = {{"__index", Safe<ByEitherKey>}, {"__newindex", Safe<ByEitherKey>}, {}};
+        luaL_register(L, nullptr, access);
+        if (as != "list or map") {
+            lua_pushboolean(L, as == "list");
+            lua_setfield(L, -2, "__isList");
+        }
+    }
+    lua_setmetatable(L, table);
+}
 static int ByEitherKey(lua_State* L) {  // the value there, or puts a third argument there
+    if (lua_type(L, 2) == LUA_TSTRING && lua_type(L, 3) > LUA_TNIL && !luaL_getmetafield(L, 1, "__isList")) Behave(L, 1, "map");
+    lua_settop(L, std::min(lua_gettop(L), 3));
     if (std::string key; lua_type(L, 2) > LUA_TNIL && TakeText(L, 2, key)) {
         PushKey(L, key);
         lua_replace(L, 2);
@@ -293,16 +307,8 @@ static void PushTable(lua_State* L, const List<Value>* list, const std::map<std:
             Push(L, typeOf<Value>, &value);
             lua_rawset(L, -3);
         }
-    const bool isEither = map && map->empty();  // it may have been a script's empty list
-    if (luaL_newmetatable(L, isEither ? "list or map" : list ? "list" : "map")) {
-        const luaL_Reg access[] = {{"__index", Safe<ByEitherKey>}, {"__newindex", Safe<ByEitherKey>}, {}};
-        luaL_register(L, nullptr, access);
-        if (!isEither) {
-            lua_pushboolean(L, list != nullptr);
-            lua_setfield(L, -2, "__isList");
-        }
-    }
-    lua_setmetatable(L, -2);
+    const bool isEither = map && map->empty();  // it may have been a script's empty list: a text as key tells
+    Behave(L, lua_gettop(L), isEither ? "list or map" : list ? "list" : "map");
 }
 
 // ---- to Lua ----------------------------------------------------------------------------------------------------------------------

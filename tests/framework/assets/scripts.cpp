@@ -143,7 +143,20 @@ TEST_F(BundleScripts, ReadListsAndDescriptions) {
         assert(M.ToJson(bag, 0) == '{"1":1,"101":3,"2":5,"none":[]}')
         local first = M.ToObj "{}"                                     -- what a new player has
         first["1"] = 5
-        assert(first[1] == 5 and M.ToJson(first, 0) == "[5]")
+        assert(first[1] == 5 and M.ToJson(first, 0) == '{"1":5}')
+        first = M.ToObj "{}"                                           -- or an empty list of a script
+        table.insert(first, 5)
+        assert(first["1"] == 5 and M.ToJson(first, 0) == "[5]")
+        local function copied(t)
+            local copy = {}
+            for k, v in pairs(t) do copy[k] = type(v) == "table" and copied(v) or v end
+            return setmetatable(copy, getmetatable(t))
+        end
+        local blank = M.ToObj '{"stars": {}}'
+        local one, two = copied(blank), copied(blank)
+        one.stars["1"], two.stars["1"] = 3, nil
+        table.insert(two.stars, 3)
+        assert(M.ToJson({one, two}, 0) == '[{"stars":{"1":3}},{"stars":[3]}]')
         M.TrackEvent("bare", nil, 0)
         assert(heard == nil)
         native.replace(M, "TrackEvent", function(...) heard = {...} end)
