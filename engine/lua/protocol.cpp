@@ -165,7 +165,13 @@ void Write(lua_State* L, int table, proto::Message& message) {
                 auto* pair = message.GetReflection()->AddMessage(&message, f);
                 WriteValue(L, *pair, entry->map_value());
                 lua_pushvalue(L, -2);
-                if (entry->map_key()->type() == FieldDescriptor::TYPE_STRING) lua_tostring(L, -1);  // parsed JSON has its "101" as 101
+                if (entry->map_key()->type() == FieldDescriptor::TYPE_STRING) {  // parsed JSON has its "101" as 101
+                    if (int64_t id; lua_type(L, -1) == LUA_TNUMBER && TakeInteger(L, -1, id)) {
+                        lua_pushstring(L, std::to_string(id).c_str());
+                        lua_replace(L, -2);
+                    }
+                    lua_tostring(L, -1);
+                }
                 WriteValue(L, *pair, entry->map_key());
                 lua_pop(L, 1);
             }

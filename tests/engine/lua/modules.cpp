@@ -32,14 +32,14 @@ TEST(Modules, ProtocolBuffersMatchTheCompiler) {
     auto bytes = lua.Run(R"lua(
         pb = require "pb"
         pb.load(schema, "shop.proto")
-        return pb.encode("shop.Order", {total = 2.5, prices = {axe = -7, [101] = 1},
+        return pb.encode("shop.Order", {total = 2.5, prices = {axe = -7, [123456789012345] = 1, [1.5] = 2},
             items = {{name = "axe", kind = "POTION", marks = {1, -2, 300}, id = 18446744073709551615ULL, raw = "\0\255"}}})
     )lua",
                          "=test")[0];
     folder.Write("in", *bytes.If<std::string>());
     ASSERT_TRUE(protoc("decode"));
     for (auto* line : {"name: \"axe\"", "kind: POTION", "marks: -2", "id: 18446744073709551615", "raw: \"\\000\\377\"", "value: -7",
-                       "key: \"101\"", "total: 2.5"})
+                       "key: \"123456789012345\"", "key: \"1.5\"", "total: 2.5"})
         EXPECT_THAT(output(), HasSubstr(line));
 
     folder.Write("in",
