@@ -59,7 +59,7 @@ bool ClickIsOverUI::IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosi
 template<class F> static bool Answer(F overUI) {
     if (!Input::touchCount() || Input::GetTouch(0).phase != TouchPhase::Began) return IsPointerOverUI();
     bool over = overUI(Input::GetTouch(0).position);
-    LogError(over ? "Mobile True" : "Mobile False");
+    LogOrdinaryError(over ? "Mobile True" : "Mobile False");
     return over;
 }
 bool ClickIsOverUI::IsOverUI() {

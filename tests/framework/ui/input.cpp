@@ -398,6 +398,9 @@ TEST_F(UiTest, AClickPassesThroughLayersOnce) {
     EXPECT_EQ(taps, (List<Vector2>{Pixel({300, 300})}));
     EXPECT_TRUE(ClickIsOverUI::Instance()->IsPointerOverUIObject(Pixel({50, 50})));
     EXPECT_FALSE(ClickIsOverUI::Instance()->IsPointerOverUIObject(canvas, Pixel({150, 50})));
+    Finger(TouchPhase::Began, {300, 300});
+    EXPECT_FALSE(ClickIsOverUI::IsOverUI());
+    EXPECT_EQ(Errors(), 0);  // a tap is none
 }
 
 TEST_F(UiTest, ASwipeBeginsBesideTheUiAndTheStick) {
