@@ -83,7 +83,7 @@ template<class T> T Parse::JsonValue(const Json& member) {
             return text == "true";
         } else {
             const auto number = ToNumber(text);
-            if (!number || (std::is_integral_v<T> && !ToInteger(text))) throw Error("no number: " + text);
+            if (!number || (std::is_integral_v<T> && ToInteger(text) != T(ToInteger(text).value_or(0)))) throw Error("no number: " + text);
             return std::is_integral_v<T> ? T(*ToInteger(text)) : T(*number);
         }
     }

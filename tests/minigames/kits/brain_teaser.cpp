@@ -285,7 +285,7 @@ TEST_F(BrainTeaser, SmallToolsAreExact) {
     EXPECT_EQ(last, 2682786462u);
     EXPECT_EQ(ParseUtil::GetJsonValue<int>(Json::Parse(R"({"a": "7", "b": null})"), "a"), 7);
     EXPECT_EQ(ParseUtil::GetJsonValue<int>(Json::Parse(R"({"a": "7", "b": null})"), "b"), 0);
-    EXPECT_THROW(ParseUtil::GetJsonValue<int>(Json::Parse("{}"), "a"), Error);
+    for (auto* json : {"{}", R"({"a": 5000000000})"}) EXPECT_THROW(ParseUtil::GetJsonValue<int>(Json::Parse(json), "a"), Error) << json;
     EXPECT_EQ(ParseUtil::StringToVector3("1|2.5|-3|4", '|'), Vector3(1, 2.5f, -3));
     EXPECT_THROW(ParseUtil::StringToVector3("1|2", '|'), Error);
     EXPECT_EQ(ParseUtil::FormatFloat({0.125f, 0.375f, 2}, 2), Vector3(0.12f, 0.38f, 2));
