@@ -55,9 +55,9 @@ Routine RopeBody::Build(List<Vector3> points, Callback<void()> callback) {
     auto level = LevelCtrl::Instance();
     m_haveInCount = m_bigBallNum = 0;
     for (auto& obstacle : level->GetComponentsInChildren<ObstacleCtrl>())
-        m_haveInCount += Encloses(points, obstacle->transform->position());
+        m_haveInCount += RoundsAbout(points, obstacle->transform->position()) != 0;
     for (auto& ball : level->GetComponentsInChildren<BigBallCtrl>()) {
-        if (!Encloses(points, ball->transform->position())) {
+        if (RoundsAbout(points, ball->transform->position()) == 0) {
             ball->SetFailTip();
             continue;
         }

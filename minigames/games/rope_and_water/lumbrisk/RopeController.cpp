@@ -16,6 +16,7 @@ namespace Lumbrisk {
 
 constexpr int ShortestLoop = 10;                       // points
 constexpr float LeastMove = 5;                         // pixels from point to point
+constexpr float BesideRing = 1;                        // who begins so near means the ring
 constexpr const char* BendingZone = "NotDrawingZone";  // forbids only what runs over it
 
 static Vector3 Flat(Vector3 place) { return {place.x, place.y, 0}; }
@@ -33,28 +34,31 @@ Vector3 RopeController::ConvertToWorldPoint(Vector3 screenPos) const {
 
 void RopeController::Update() {
     if (mIsTrigger || !LevelCtrl::Instance()->isCanDraw) return;
-    if (Input::ButtonDown(0) && !GameInputManager::IsTouchedUI()) Press();
-    else if (Input::ButtonHeld(0) && mIsTouching) Drag();
+    if (const auto press = Input::HearPress(); press && !GameInputManager::IsTouchedUI()) {
+        const Vector3 point = ConvertToWorldPoint(*press);
+        if (Input::ButtonDown(0) || AnchorAt(point, BesideRing)) Press(point);  // else the picture has glided away under an early finger
+    } else if (Input::ButtonHeld(0) && mIsTouching) {
+        Drag();
+    }
     if (Input::ButtonUp(0) && mIsTouching && !mIsTrigger) Release();
 }
 
-Ref<AnchorCircleCtrl> RopeController::AnchorAt(Vector3 point) const {
-    auto ring = ropeType == RopeType::kHard ? Physics2D::OverlapPoint(point, LayerMask({"L14"})) : nullptr;
+Ref<AnchorCircleCtrl> RopeController::AnchorAt(Vector3 point, float beside) const {
+    auto ring = ropeType == RopeType::kHard ? Physics2D::OverlapCircle(point, beside, LayerMask({"L14"})) : nullptr;
     return ring ? ring->GetComponent<AnchorCircleCtrl>() : nullptr;
 }
 
 // ---- the finger ----------------------------------------------------------------------------------------------------------------
 
-void RopeController::Press() {
+void RopeController::Press(Vector3 point) {
     if (mIsTouching || mRopeBody->IsBusying()) return;
     mIsTouching = true;
     mTouchPosList.clear();
-    const Vector3 point = ConvertToWorldPoint(Input::pointerPosition());
     Forbidden(point) ? DrawGray(point) : Begin(point);
 }
 
 void RopeController::Begin(Vector3 point) {
-    if ((m_anchorCircleCtrl = AnchorAt(point))) {
+    if ((m_anchorCircleCtrl = AnchorAt(point, BesideRing))) {
         m_anchorCircleCtrl->SetSelectStatus();
         point = Flat(m_anchorCircleCtrl->transform->position());
     }

@@ -30,7 +30,7 @@ public:
     void AddCollision();
 
 private:
-    void Press();
+    void Press(Vector3 point);
     void Drag();
     void Release();
     void Begin(Vector3 point);
@@ -41,7 +41,7 @@ private:
     void Finish();
     void ShowFx(bool on);
 
-    Ref<AnchorCircleCtrl> AnchorAt(Vector3 point) const;  // a ring; a loop passes it
+    Ref<AnchorCircleCtrl> AnchorAt(Vector3 point, float beside = 0) const;  // a ring; a loop passes it
     bool Forbidden(Vector3 point);
     void DrawGray(Vector3 point);
     void DropGray();

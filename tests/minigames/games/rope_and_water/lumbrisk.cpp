@@ -65,6 +65,27 @@ TEST_F(LumbriskTest, ARestartAfterALoopBurstsTheBigBallsAgain) {
     EXPECT_EQ(Balls(), 15);
 }
 
+TEST_F(LumbriskTest, TwoRoundsOfTheFingerAreALoopToo) {
+    const std::string round =
+        " to world -5.4 7.3 0 to world 0.2 6.6 0 to world 4.5 7.9 0 to world 5.7 5 0 to world 2 1 0 to world -5.2 3.2 0";
+    Play(2, "1 drag world -5.4 3.4 0" + round + round + " in 4");
+    EXPECT_TRUE(Reaches(1));
+}
+
+TEST_F(LumbriskTest, ARopeThatBeginsBesideARingIsTiedToIt) {
+    for (std::string begin : {"-7.2 4.2 0 to \"Ring 1\"", "-6 1.6 0"}) {
+        Play(1, "1 drag world " + begin + " to \"Ring 2\" in 1");
+        host->RunFor(10);
+        EXPECT_THAT(host->results, ElementsAre(Won)) << begin;
+    }
+}
+
+TEST_F(LumbriskTest, ARopeMayEndAtTheRingBesideWhichItBegan) {
+    Play(1, "1 drag world -7.2 4.2 0 to world 0 1 0 to world 0 6 0 to \"Ring 1\" in 1");
+    host->RunFor(2.5);
+    EXPECT_GT(FindComponent<RopeController>()->mTouchPosList.count(), 20);
+}
+
 TEST_F(LumbriskTest, AHeapOnALooseBarLosesSoon) {
     Play(1, "1 drag world -7 5 0 to world 4 -10 0 in 1");
     host->RunFor(12);
