@@ -69,12 +69,10 @@ void TireCreate::SetTiresCollider() {
         RaytoCenter({area.x, area.y}, {0, -up}, isInside);
         RaytoCenter({area.x, -area.y}, {-across, 0}, isInside);
     }
-    const auto found = colliders;
-    std::erase_if(colliders, [&](auto& c) {
-        return std::ranges::any_of(found, [&](auto& other) {
-            return other != c && Vector3::Distance(other->transform->position(), c->transform->position()) <= 0.01f;
-        });
-    });
+    for (auto& c : std::exchange(colliders, {})) {
+        auto covers = [&](auto& kept) { return Vector3::Distance(kept->transform->position(), c->transform->position()) <= 0.01f; };
+        if (std::ranges::none_of(colliders, covers)) colliders.Add(c);
+    }
     for (auto& piece : PiecesOf(FR)) {
         auto collider = piece->child(0)->GetComponent<Collider>();
         if (collider && !colliders.Contains(collider)) DestroyNow(collider);
@@ -96,6 +94,7 @@ void TireCreate::RaytoCenter(Vector2 start, Vector2 dir, bool isInside) {
         auto closer = [&](auto& a, auto& b) { return reach(a) < reach(b); };
         CollidersAdd(std::max_element(hits.rbegin(), hits.rend(), closer)->collider);
         if (hits.count() > 1) CollidersAdd(std::min_element(hits.begin(), hits.end(), closer)->collider);
+        if (!isInside) CollidersAdd(std::ranges::min_element(hits, {}, &RaycastHit::distance)->collider);  // a small wheel is crossed whole
     }
 }
 void TireCreate::CollidersAdd(Ref<Collider> collider) {

@@ -133,8 +133,6 @@ void FlyControl::Update() {
 
 void FlyControl::Carry(Ref<Bike> bike, Ref<RigidBody> body, bool& flies, float push, float lift) {
     const float speed = bike->GetSpeed(), step = Time::fixedStep();
-    if (speed <= 3) return body->drag(10);  // it sinks
-    body->drag(70);
     const Vector3 p = bike->Car->position(), end = EndLine->position();
     if (bike->lun2->transform->position().z >= end.z) {
         bike->TingFeixing();
@@ -142,7 +140,8 @@ void FlyControl::Carry(Ref<Bike> bike, Ref<RigidBody> body, bool& flies, float p
         body->drag(0);
         body->angularDrag(0.05f);
         flies = false;
-    }
+    } else if (speed <= 3) return body->drag(10);  // it sinks
+    else body->drag(70);
     if (p.y >= end.y + 0.3f || p.z <= end.z - 0.6f) body->AddForce({0, 0, step * push});
     body->AddForce({0, p.y <= end.y + 0.5f ? speed * 12 + 80 : speed * step * lift * (end.y + 1 - p.y), 0});
 }

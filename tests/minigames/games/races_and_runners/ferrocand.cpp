@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/ferrocand/Hud.h"
 #include "minigames/games/races_and_runners/ferrocand/LunTaiScr.h"
 #include "minigames/games/races_and_runners/ferrocand/TireCreate.h"
+#include "minigames/games/races_and_runners/ferrocand/Zones.h"
 #include "tests/minigames/games/GameTest.h"
 
 using namespace Ferrocand;
@@ -51,6 +52,20 @@ TEST_F(FerrocandTest, TheStrokeGivesTheSpeedClass) {
     }
 }
 
+TEST_F(FerrocandTest, AWheelIsSolidAllAroundHoweverItIsDrawn) {
+    tq::NativeHost host("Ferrocand", 2);
+    host.RunFor(0.2);
+    auto& rim = Game()->changjcaozuo->colliders;
+    Draw(Circle(50, 9));
+    EXPECT_EQ(rim.count(), 8);
+    auto stroke = Circle(150, 24);
+    Draw(stroke);
+    const int once = rim.count();
+    stroke.AddRange(Circle(150, 24));
+    Draw(stroke);
+    EXPECT_GE(rim.count(), once);
+}
+
 TEST_F(FerrocandTest, LavaHalvesALongWheelAndLeavesAShortOne) {
     tq::NativeHost host("Ferrocand", 2);
     host.RunFor(0.2);
@@ -63,6 +78,18 @@ TEST_F(FerrocandTest, LavaHalvesALongWheelAndLeavesAShortOne) {
         EXPECT_EQ(Pieces(bike->BR), 9);
         EXPECT_TRUE(bike->FR->child(0)->Find("CombineTire"));  // it can still be seen
     }
+}
+
+TEST_F(FerrocandTest, RoundWheelsDrawnJustBeforeTheLandingLand) {
+    tq::NativeHost host("Ferrocand", 12);
+    host.RunFor(0.2);
+    Draw({{-380, -80}, {-170, 90}, {0, 0}, {0, 1}, {170, -90}, {380, 80}});
+    auto bike = Game()->changjcaozuo;
+    auto end = FindComponent<FlyControl>()->transform->child(1);
+    while (bike->lun1->transform->position().z < end->position().z && host.time() < 60) host.Frame();
+    Draw(Circle(200, 20));
+    host.RunFor(5);
+    EXPECT_FALSE(bike->isFly);
 }
 
 TEST_F(FerrocandTest, TheRivalComesToTheFinishByItselfAndInOnePiece) {
