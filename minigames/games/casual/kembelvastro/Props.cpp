@@ -92,24 +92,30 @@ void DrawLine::Follow(Vector3 finger) {
         Vector3 p = MainManager::Instance->mainCamera->ScreenToWorldPoint(screen);
         return Vector3(p.x, p.y + lift_, 0);
     };
+    auto Climbs = [this](Vector2 wall) {  // who comes to a ledge's edge means its top
+        const Vector2 above(wall.x, wall.y - lift_ + 0.3f);
+        if (Physics2D::OverlapPoint(above)) return false;
+        lift_ += Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - wall.y;
+        return true;
+    };
     Vector3 p = World(finger);
+    if (auto wall = Physics2D::OverlapPoint(p); wall && !wall->isTrigger() && Climbs(Vector2(p))) p = World(finger);
     if (lastpoint != Vector3::zero) {
         const float way = (finger - lastpoint).lengthSquared();
         if (way <= Distance) return;
-        const Vector3 step = p - World(lastpoint);
-        auto hit = Physics2D::Raycast(Vector2(p), Vector2(step), step.lengthSquared());
+        auto Obstacle = [&] { return Physics2D::Linecast(Vector2(World(lastpoint)), Vector2(p)); };
+        auto hit = Obstacle();
+        if (hit && !hit.collider->isTrigger() && Climbs(hit.point - hit.normal * 0.001f)) {
+            p = World(finger);
+            hit = Obstacle();
+        }
         if (hit && hit.object != Line->object) {
             bBreak = true;
             return;
         }
         if (bBreak && way >= 5 * Distance) return;
         bBreak = false;
-    } else if (auto wall = Physics2D::OverlapPoint(p)) {
-        const Vector2 above(p.x, p.y + 0.3f);
-        if (wall->isTrigger() || Physics2D::OverlapPoint(above)) return;  // it begins where the finger leaves the wall, or the nest
-        lift_ = Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - p.y;  // who begins on a ledge's edge means its top
-        p = World(finger);
-    }
+    } else if (Physics2D::OverlapPoint(p)) return;  // it begins where the finger leaves the wall, or the nest
     lastpoint = finger;
     Line->AddPoint(p);
 }
