@@ -41,6 +41,18 @@ TEST_F(BelquonTest, AStrokeThatTakesTheLastInkIsBuiltOnceAndLeavesTheSeatFree) {
     EXPECT_EQ(nodes.count() - before, balls);
 }
 
+TEST_F(BelquonTest, ADrawnShieldStaysUp) {
+    const std::pair<int, const char*> shields[] = {
+        {1, "world 0 0.31 2.5 to world 0 0.31 1.6 to world 0 1.7 1.6"},
+        {2, "world 0 0.31 2.2 to world 0 0.9 2.3 to world 0 0.9 1.5 to world 0 1.8 1.5"}};  // from the cannon
+    for (auto& [level, shield] : shields) {
+        host.emplace("Belquon", level);
+        host->Touches(Format("0.6 drag world 0 0.31 3.8 to world 0 0.68 3 to {}\n+1 tap StartButton", shield));
+        host->RunFor(6);
+        EXPECT_GT(Game().itemParent->ballList.back()->transform->position().y, 1.3f) << shield;
+    }
+}
+
 TEST_F(BelquonTest, WheelsDriveWhileTheyReachTheRiderThenTheLargestGroupDoes) {
     auto tie = [](Ref<BaseNode> a, Ref<BaseNode> b) {
         a->conList.Add(b);
