@@ -68,6 +68,7 @@ static void PopAndVanish(Ref<Collider2D> gate, Ref<Text> label) {
 void PlayerCtrl::OnTriggerEnter2D(Ref<Collider2D> other) {
     if (IsGate(other->name())) SoundManager::Ins()->PlaySoundByType(SoundType::shua, false, transform->parent());
     isCreate = true;
+    entered_ = Time::frameCount();
 }
 
 void PlayerCtrl::OnTriggerExit2D(Ref<Collider2D> other) {
@@ -76,7 +77,7 @@ void PlayerCtrl::OnTriggerExit2D(Ref<Collider2D> other) {
     const auto number = NumberOn(label);
     if (!number) return;
     num = *number;
-    isCreate = false;
+    isCreate = entered_ == Time::frameCount();  // the next gate: who goes over to a neighbour may hear of that first
 
     const std::string kind = other->name();
     if (kind == "add") AddPlayerCount(num);

@@ -39,6 +39,7 @@ private:
     Routine delayOver(float delay);
     void Face(Vector3 next);
     RoutineHandle walk_;
+    int entered_ = -1;  // the frame in which it last came into a gate
 };
 
 // A place for scripts to note a level's parts; the game itself does without.

@@ -76,6 +76,22 @@ TEST_F(PomstevaNewTest, GatesReckon) {
     }
 }
 
+TEST_F(PomstevaNewTest, EveryGateOnTheWayCounts) {
+    for (auto [level, way, most] : {std::tuple(3, "add in 0.4 to mul in 0.5", (1 + 7) * 2),
+                                    {3, "mul in 0.4 to add in 0.45", 1 * 2 + 7},
+                                    {1, "world -3.6 -2.38 0 in 0.5 to world -0.8 -2.38 0 in 0.5 to mul in 0.4", (1 + 5) * 2}}) {  // its rim
+        SCOPED_TRACE(way);
+        tq::NativeHost host("PomstevaNew", level);
+        host.Touches(Format("0.1 drag Herd to {} to enmey", way));
+        int seen = 0;
+        while (host.results.empty() && host.time() < 20) {
+            host.Frame();
+            seen = std::max(seen, FindComponent<PlayerCtrl>()->playerCount);
+        }
+        EXPECT_EQ(seen, most);
+    }
+}
+
 // Eight figures stand there, whatever their label says.
 TEST_F(PomstevaNewTest, EveryFightEnds) {
     for (auto [pigs, monsters, won] : {std::tuple(9, 8, true), {8, 8, false}, {5, 8, false}, {5, 3, false}, {20, 30, false}}) {
