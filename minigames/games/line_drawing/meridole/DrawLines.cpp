@@ -88,7 +88,7 @@ void DrawLines::Release() {
     cross->object->SetActive(false);
     StopDrawing();
     auto& strokes = m_Line->children();
-    if (kits::DismissTap()) {
+    if (kits::DismissTap() || (drawn && !strokes.Last()->childCount())) {  // or it was blocked at once
         if (drawn) Destroy(strokes.Last()->object);
         return;
     }

@@ -105,6 +105,18 @@ TEST_F(MeridoleTest, ABlockedStrokeGoesOnWhereItWasBlocked) {
     }
 }
 
+TEST_F(MeridoleTest, AStrokeThatIsBlockedAtOnceSetsNobodyOff) {
+    tq::NativeHost host("Meridole", 1);
+    host.RunFor(0.2);
+    Touch(TouchPhase::Began, {0.15f, 0.435f});
+    host.Frame();
+    Touch(TouchPhase::Moved, {0.25f, 0.42f});
+    host.RunFor(0.05);
+    Touch(TouchPhase::Ended, {0.5f, 0.42f});
+    host.RunFor(0.05);
+    EXPECT_FALSE(FindComponent<Meridole::MeridoleLevelEnter>()->canMove());
+}
+
 TEST_F(MeridoleTest, TheVariantsOfAllLevels) {
     std::string variants;
     for (int level = 1; level <= 96; ++level) variants += std::to_string(Meridole::GameData::newlevel(level));
