@@ -42,16 +42,19 @@ static std::optional<Samples> Normalize(GestureRecognizer::Line line) {
     return Resample(line);
 }
 
-// Without its end, where a quick finger has run on past the start.
+// Its first round: a quick finger runs on past the start, or round once more.
 static GestureRecognizer::Line Closed(const GestureRecognizer::Line& line) {
-    constexpr float Near = 0.25f, LeastPart = 0.65f;  // of the way to its farthest point; of its points
+    constexpr float Near = 0.25f;  // of the way to its farthest point
+    const auto off = [&](int i) { return Vector2::Distance(line[i], line[0]); };
+    const int count = line.count();
     float farthest = 0;
-    for (const Vector2 p : line) farthest = std::max(farthest, Vector2::Distance(p, line[0]));
+    for (int i = 0; i < count; ++i) farthest = std::max(farthest, off(i));
+    int i = 0, end = count;
+    while (i < count && off(i) < farthest / 2) ++i;
     float nearest = farthest * Near;
-    int end = line.count();
-    for (int i = int(float(line.count()) * LeastPart); i < line.count(); ++i)
-        if (const float d = Vector2::Distance(line[i], line[0]); d < nearest) {
-            nearest = d;
+    for (; i < count && (end == count || off(i) < farthest / 2); ++i)  // until it leaves the start again
+        if (off(i) < nearest) {
+            nearest = off(i);
             end = i + 1;
         }
     return {line.begin(), line.begin() + end};
