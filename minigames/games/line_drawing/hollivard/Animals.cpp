@@ -71,7 +71,7 @@ void AttackAnimal::OnUpdate() {
     if (!canAtttack) return;
     if (mDefense && !mDefense->isDead)
         mRig->velocity(Vector2(mDefense->transform->position() - transform->position()).normalized() * Speed);
-    else FindDefense();
+    else if (HollivardEnter::Instance()->curLevelEnter()->mState != GameState::Over) FindDefense();
 }
 
 void AttackAnimal::FindDefense() {

@@ -85,6 +85,22 @@ TEST_F(HollivardTest, OddStrokesHarmNothing) {
     EXPECT_THAT(host->results, ElementsAre("Finish [true, 100]"));
 }
 
+TEST_F(HollivardTest, ALassoRoundAHedgePartsToo) {
+    host.emplace("Hollivard", 3);
+    host->RunFor(0.1);
+    Stroke stroke{{-2.6f, 0.3f}};
+    auto round = [&](Vector2 middle, float from, float to) {
+        for (float a = from; a <= to; a += 20) stroke.push_back(middle + Vector2(std::cos(a * DegToRad), std::sin(a * DegToRad)) * 1.15f);
+    };
+    round({-1.5f, 1.9f}, -90, 210);  // the tiger, against the clock
+    stroke.insert(stroke.end(), {{-2.7f, 0.6f}, {-2.78f, -0.6f}});
+    round({-1.7f, -1.3f}, 170, 350);
+    stroke.insert(stroke.end(), {{-0.1f, -0.5f}, {0.8f, -0.25f}, {2.6f, -0.2f}});
+    Draw(stroke);
+    host->RunFor(6);
+    EXPECT_THAT(host->results, ElementsAre("Finish [true, 100]"));
+}
+
 TEST_F(HollivardTest, SegmentsFillAStretchAndBendWithIt) {
     rope->overlapFactor = 0.5f / rope->SegmentsPrefabs[0]->bounds().size.y - 1;  // a step of 0.5
     rope->nodes = {{1, 1, 0}, {1, 2.25f, 0}};
@@ -133,4 +149,7 @@ TEST_F(HollivardTest, ABattleThatWasGivenUpIsNotJudgedAndCanBeFoughtAgain) {
     Draw(between);
     host->RunFor(6);
     EXPECT_THAT(host->results, ElementsAre(Lost, "Finish [true, 100]"));
+    CreateRope::DestroyChildren(rope);
+    host->RunFor(0.1);
+    EXPECT_FALSE(wolf->IsAttacking());  // it is over
 }
