@@ -65,7 +65,7 @@ void PlayerMove::playMoveX() {
     for (auto& block : Physics::OverlapCapsule(from, to, 0.1f, 1 << LayerDefine::LAYER_COLLECTABLE)) {
         const Vector3 point = block->ClosestPointOnBounds(from);
         const float distance = Vector3::Distance(point, from);
-        if (distance >= nearest) continue;
+        if (distance >= nearest || Vector3::Dot(point - from, to - from) < 0) continue;  // what lies behind her holds nobody back
         nearest = distance;
         stop = point;
     }

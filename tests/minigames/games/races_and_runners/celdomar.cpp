@@ -116,3 +116,9 @@ TEST_F(CeldomarTest, TheAuthorsToolsBringPiecesIntoOrder) {
     DestroyNow(track);
     DestroyNow(lane->object);
 }
+
+TEST_F(CeldomarTest, TheFingerThatTookHerToTheEdgeBringsHerBack) {
+    host->Touches("0.5 drag 0.2 0.3 to 1 0.3 hold 0.5 to 0.2 0.3");
+    host->RunFor(1.5);
+    EXPECT_LT(player->transform->position().x, 0);
+}
