@@ -3,6 +3,7 @@
 #include "engine/device/haptics.h"
 #include "engine/draw/output/picture.h"
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/app_shell_a/torvenik/AIEnemy.h"
 #include "minigames/games/app_shell_a/torvenik/AiBullet.h"
 #include "minigames/games/app_shell_a/torvenik/MyEnemyVision.h"
@@ -141,20 +142,26 @@ void PlayerControl::Update() {
     hpPoint2->position(moveObj->position());
     if (dieBool && playerAnim->CurrentState().IsName("Walk")) PlayAnim(AnimName::Die, false);
     if (pathFollower->canMove) RunToExit();
+    if (Input::ButtonDown()) {
+        onButton_ = gameStart && !stopBool && IsPointerOverUI();  // a window that closes holds no finger
+        swept_ = {};
+    }
     if (gameStart && !dieBool && !gameOver && !stopBool && !SDKControl::Instance()->videoAdPlayingBool) ReadSwipe();
 }
 
 void PlayerControl::ReadSwipe() {
-    if (moveBoolIng || Input::touchCount() != 1) return;
+    if (moveBoolIng || onButton_ || Input::touchCount() != 1) return;
     const Touch touch = Input::GetTouch(0);
     if (touch.phase != TouchPhase::Moved) return;
     UIManager::instance->HideMoveTips();
+    swept_ += touch.delta;
     timer += Time::frameTime();
-    if (timer < offsetTime) return;
+    const float across = std::abs(swept_.x), along = std::abs(swept_.y);
+    if (timer < offsetTime || across == along || std::max(across, along) <= sensitivity) return;
+    if (across > along) moveDirection = swept_.x < 0 ? 0 : 1;
+    else moveDirection = swept_.y > 0 ? 2 : 3;
     timer = 0;
-    const float h = touch.delta.x, v = touch.delta.y;
-    if (std::abs(h) > std::abs(v) && std::abs(h) > sensitivity) moveDirection = h < 0 ? 0 : 1;
-    if (std::abs(v) > std::abs(h) && std::abs(v) > sensitivity) moveDirection = v > 0 ? 2 : 3;
+    swept_ = {};
     RaycastHit();
 }
 

@@ -153,6 +153,22 @@ TEST_F(TorvenikTest, AnArrowTileTurnsWhoeverComesFast) {
     }
 }
 
+TEST_F(TorvenikTest, AFingerThatRestsOrRollsOnAButtonMovesNobody) {
+    tq::NativeHost host("Torvenik", 3);
+    host.Touches(
+        "1 0.5 0.3 down\n1.2 0.505 0.3 move\n1.4 0.5 0.3 move\n1.6 0.505 0.3 move\n1.8 0.5 0.3 up\n"
+        "2 drag StopBtn by pixels -60 0 in 0.2");
+    host.RunFor(3);
+    EXPECT_FLOAT_EQ(Hero().moveObj->position().x, 0);
+}
+
+TEST_F(TorvenikTest, ASwipeMayBeginWhileThePauseCloses) {
+    tq::NativeHost host("Torvenik", 3);
+    host.Touches("1 tap StopBtn\n1.5 tap StopDlg/Panel/CloseBtn\n1.6 drag 0.3 0.4 by 0.3 0 in 0.3");
+    host.RunFor(2.5);
+    EXPECT_FLOAT_EQ(Hero().moveObj->position().x, 3);
+}
+
 // Poison alone never kills; frost holds whom a blow has thrown.
 TEST_F(TorvenikTest, AGuardWithHealthLeftJumpsAwayAndFreezes) {
     tq::NativeHost host("Torvenik", 3);
