@@ -28,9 +28,11 @@ void CameraFollow::LateUpdate() {
     constexpr float Highest = 17;  // degrees above its middle
     const auto eye = GetComponentInChildren<Camera>();
     if (!eye) return;
-    if (!pitch_) pitch_ = eye->transform->localEulerAngles().x;
+    Vector3 turn = eye->transform->localEulerAngles();
+    if (!pitch_) pitch_ = turn.x;
     const Vector3 runner = to + Vector3(0, follow_offset.y, 0) - eye->transform->position();
-    eye->transform->localEulerAngles({std::min(*pitch_, std::atan2(-runner.y, runner.z) * RadToDeg + Highest), 0, 0});
+    turn.x = std::min(*pitch_, std::atan2(-runner.y, runner.z) * RadToDeg + Highest);
+    eye->transform->localEulerAngles(turn);
 }
 
 void CameraFollowX::LateUpdate() {

@@ -1,6 +1,7 @@
 #include "minigames/games/app_shell_a/gastrel/PlayerControl.h"
 #include "engine/animation/tween.h"
 #include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
 #include "minigames/games/app_shell_a/gastrel/Cameras.h"
 #include "minigames/games/app_shell_a/gastrel/Course.h"
 #include "minigames/games/app_shell_a/gastrel/RunDlg.h"
@@ -80,7 +81,8 @@ void PlayerControl::Update() {
     const Touch* touch = nullptr;
     for (auto& t : Input::touches()) {
         if (t.phase == TouchPhase::Began) {
-            finger_ = t.fingerId;
+            finger_ = gameStart && IsPointerOverUI(t.fingerId) ? -1 : t.fingerId;  // a button has it, but no window that closes
+            from_ = t.position;
             mouseBool = false;
             isUpMouse = true;
             timer = 0;
@@ -96,14 +98,13 @@ void PlayerControl::Update() {
     if (!gameStart || dieBool || Busy() || mouseBool || touch->phase != TouchPhase::Moved) return;
     isUpMouse = false;
     timer += Time::frameTime();
-    if (timer < offsetTime) return;
-    timer = 0;
-    Swipe(touch->delta);
+    if (timer >= offsetTime) Swipe(touch->position - from_);
 }
 
 void PlayerControl::Swipe(Vector2 moved) {
     const float across = std::abs(moved.x), along = std::abs(moved.y);
     if (across == along || std::max(across, along) <= sensitivity) return;
+    from_ += moved;  // where nothing slides, the finger may turn
     if (across > along) moveDirection = moved.x < 0 ? Left : Right;
     else moveDirection = moved.y < 0 ? Down : Up;
     CheckRay();

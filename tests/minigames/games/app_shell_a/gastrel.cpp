@@ -166,8 +166,10 @@ TEST_F(GastrelTest, ARunnerOnATallStackIsSeen) {
     AppData::instance().curTankCount = 60;  // months of merging
     tq::NativeHost host("Gastrel", 1);
     host.Touches("0.7 tap StartBtn");
+    Camera::main()->transform->localEulerAngles({52, 3, 0});
     host.RunFor(5);
     EXPECT_LT(Camera::main()->WorldToViewportPoint(Player().dimianOnAvator->position()).y, 0.8f);
+    EXPECT_NEAR(Camera::main()->transform->localEulerAngles().y, 3, 0.01);
 }
 
 TEST_F(GastrelTest, WithoutTilesTheRunnerGoesBackAndOnTheMainScreenItStandsStill) {
@@ -277,6 +279,20 @@ TEST_F(GastrelTest, AThumbSwipesBeforeTheOtherIsLifted) {
     const float before = Player().moveObj->position().z;
     host.RunFor(0.8);
     EXPECT_NEAR(Player().moveObj->position().z, before + 3, 0.11);
+}
+
+TEST_F(GastrelTest, AFingerThatTremblesOrRollsOnAButtonMovesNobody) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.6 tap StartBtn\n1 drag 0.5 0.35 by pixels 0 6 in 0.1 hold 0.5\n2 drag SetBtn by pixels 0 20 in 0.1");
+    host.RunFor(3);
+    EXPECT_FLOAT_EQ(Player().moveObj->position().z, 1);
+}
+
+TEST_F(GastrelTest, ASwipeMayBeginWhileThePauseCloses) {
+    tq::NativeHost host("Gastrel", 1);
+    host.Touches("0.6 tap StartBtn\n1 tap SetBtn\n1.5 tap ClostBtn\n1.6 drag 0.5 0.35 by 0 0.2 in 0.3");
+    host.RunFor(2.5);
+    EXPECT_NEAR(Player().moveObj->position().z, 4, 0.11);
 }
 
 TEST_F(GastrelTest, AWinThatTheHostFailsWhileItIsCelebratedIsALoss) {
