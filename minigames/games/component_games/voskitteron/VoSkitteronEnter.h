@@ -10,7 +10,10 @@ using namespace trelm;
 extern Copy voskitteron;
 using TrelmGame = HubOf<voskitteron>;
 
-class VoSkitteronEnter : public EnterOf<VoSkitteronEnter, voskitteron> {};
+class VoSkitteronEnter : public EnterOf<VoSkitteronEnter, voskitteron> {
+public:
+    bool manyFingers() const override { return true; }  // thumbs take turns
+};
 
 class TrelmSfxMgr : public SfxMgr {
 public:
