@@ -102,6 +102,9 @@ TEST_F(PrindovelTest, TheStormEndsWithItsRun) {
         EXPECT_TRUE(GameData::isSuper() && FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     };
     storm();
+    UIGame::Get()->OnPauseClick();
+    host->RunFor(6);
+    EXPECT_TRUE(GameData::isSuper());
     UIPause::Get()->OnBtnClick(CreateObject(UIPause::RESTART_BTN, host->entry->gameObj->transform));
     EXPECT_FALSE(GameData::isSuper() || FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     storm();
