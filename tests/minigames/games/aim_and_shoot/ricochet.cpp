@@ -127,6 +127,13 @@ TEST_F(RicochetTest, AShooterKilledInMidShotAimsNoMore) {
     EXPECT_FALSE(player->aimSolver->enabled());
 }
 
+TEST_F(RicochetTest, AFingerOnTheShooterAimsAwayFromHim) {
+    Open("Pemoski");
+    level()->player->bulletReflectCount = 0;  // it would come back
+    Shoot({-1.7f, 1.6f});
+    EXPECT_FALSE(level()->player->isDead);
+}
+
 TEST_F(RicochetTest, WoodBreaksAtTheSecondHitAndExplosivesSetEachOtherOff) {
     Open("Pemoski");
     auto wood = Put("wood", {-0.6f, 0.4f});
