@@ -1,5 +1,6 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "minigames/games/app_shell_b/ronfeldo/BattleMgr.h"
+#include "minigames/games/app_shell_b/ronfeldo/PlayerMgr.h"
 #include "minigames/games/app_shell_b/ronfeldo/Tower.h"
 #include "tests/minigames/games/GameTest.h"
 
@@ -32,4 +33,11 @@ TEST_F(RonfeldoTest, ARestartGivesBackShotsAndTowerAndTakesBackAWinButNotItsGold
     shell.SendMsg(SendType::GameOver, true);
     host.RunFor(2);
     EXPECT_THAT(host.results, ElementsAre("Finish [true, 100]"));
+}
+
+TEST_F(RonfeldoTest, AQuickFingerHitsWhereItHasAimed) {
+    tq::NativeHost host("Ronfeldo", 1);
+    host.Touches("0.5 tap btnStart\n+0.5 drag 0.5 0.4 by 0 -0.06 in 0.1");
+    host.RunFor(2.5);
+    EXPECT_LT(FindComponent<BallItemView>()->transform->position().y, 40) << "it was at the top of the tower before";
 }
