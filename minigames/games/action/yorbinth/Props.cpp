@@ -114,8 +114,10 @@ void Gear::Start() {
     sequence.Append(Tweens::MoveTo(transform, way, internalTime).SetRelative().SetEase(Ease::Linear));
     s = sequence.SetLoops(-1, LoopKind::Yoyo);
 }
-void Gear::OnCollisionEnter(const Collision& c) {
-    if (auto hero = Touched(c)) hero->PlayerDead(hero->transform->position() - transform->position());
+// It doesn't collide with a hero who holds on to his weapon, as both are kinematic then: so it asks.
+void Gear::FixedUpdate() {
+    const Vector3 place = transform->position();
+    if (auto hero = HeroNear(place, GetComponent<Collider>()->bounds().size.y / 2)) hero->PlayerDead(hero->transform->position() - place);
 }
 
 // ---- guns ------------------------------------------------------------------------------------------------------------------------

@@ -69,7 +69,7 @@ public:
 
     void Start() override;
     void Update() override { transform->Rotate({0, 0, 200 * Time::frameTime()}, true); }
-    void OnCollisionEnter(const Collision& c) override;
+    void FixedUpdate() override;
     void OnDestroy() override { s.Kill(); }
 
 private:

@@ -59,6 +59,24 @@ TEST_F(YorbinthTest, WhoPressesBeforePlayBeginsThrows) {
     EXPECT_FALSE(GameManager::Instance->playerController->isHoldWeapon);
 }
 
+TEST_F(YorbinthTest, AShieldStopsAThrowFromTheFront) {
+    tq::NativeHost host("Yorbinth", 17);
+    host.RunFor(0.5);
+    GameManager::Instance->weaponCtrl->Shoot({13, 0});
+    host.RunFor(0.6);
+    EXPECT_FALSE(Enemy("Bearer")->isDead);
+}
+
+TEST_F(YorbinthTest, ASawKillsAlsoWhoHoldsOnToHisWeapon) {
+    tq::NativeHost host("Yorbinth", 17);
+    host.RunFor(0.5);
+    Swipe(host, {0, 300});
+    GameManager::Instance->weaponCtrl->transform->position(Find("Gear")->transform->position());
+    Input::FeedTouch(0, TouchPhase::Began, {540, 900});
+    host.RunFor(0.2);
+    EXPECT_TRUE(GameManager::Instance->playerController->playerDie);
+}
+
 TEST_F(YorbinthTest, ABossLevelIsWonByItsBossAlone) {
     tq::NativeHost host("PexYorbinthNew", 2);
     host.RunFor(0.5);
