@@ -26,7 +26,7 @@ namespace Castrevo {
 
 using tq::GAME_STATE;
 
-constexpr float EffectsPerFrame = 5, CameraMoveTime = 1, LandingPause = 0.7f;
+constexpr float EffectsPerFrame = 5, CameraMoveTime = 1, LowestCamera = 2, LandingPause = 0.7f;
 constexpr int MostSeenThrough = 100;
 
 static Ref<CameraFollow> Follower() { return Root()->gameCamera->GetComponent<CameraFollow>(); }
@@ -179,6 +179,7 @@ void CameraFollow::Update() {
 void CameraFollow::LateUpdate() {
     if (!followTarget) return;
     Vector3 behind = followTarget->position() - followTarget->rotation() * offset;
+    behind.y = std::max(behind.y, LowestCamera);  // behind a climbing hook it would sink through car and ground
     transform->position(Vector3::Lerp(transform->position(), behind, followSpeed * Time::frameTime()));
     transform->LookAt(followTarget->position());
 }

@@ -75,3 +75,10 @@ TEST_F(CastrevoTest, WhatHidesTheHookIsSeenThroughAndALostPieceComesBack) {
     EXPECT_EQ(wall->sharedMaterial(), own);
     EXPECT_EQ(wall->transform->position(), Vector3(9, 1, 0));
 }
+
+TEST_F(CastrevoTest, BehindAClimbingHookTheCameraStaysOverTheCar) {
+    tq::NativeHost host("Castrevo", 1);
+    host.Touches("0.6 tap 0.5 0.4\n2 drag 0.5 0.4 to 0.5 0.7 in 0.4 hold 1");
+    host.RunFor(3);
+    EXPECT_GE(FindComponent<Castrevo::CameraFollow>()->transform->position().y, 2);
+}
