@@ -123,7 +123,7 @@ void GameManager::Judge(bool last) {
 }
 
 void Eventinterface::OnPointerDown(PointerEvent& event) {
-    if (!Game().gametype || iskavro || isplayno || Game().Playerscr.empty()) return;  // an arena that is still empty would count as won
+    if (!Game().gametype || isplayno || Game().Playerscr.empty()) return;  // an arena that is still empty would count as won
     Game().StartRotate();
     ismove = true;
     isXnum = event.position.x;
@@ -132,11 +132,11 @@ void Eventinterface::OnPointerDown(PointerEvent& event) {
 }
 
 void Eventinterface::Update() {
-    if (ismove && Game().gametype) Game().RotateControl((isXnum - Input::pointerPosition().x) / PixelsPerDegree);
+    if (ismove && !iskavro && Game().gametype) Game().RotateControl((isXnum - Input::pointerPosition().x) / PixelsPerDegree);
 }
 
 void Eventinterface::OnPointerUp(PointerEvent& event) {
-    if (!Game().gametype || iskavro || !std::exchange(ismove, false) || kits::GivesWay()) return;
+    if (!Game().gametype || !std::exchange(ismove, false) || iskavro || kits::GivesWay()) return;
     const float held = float(Time::playTime() - startime);
     const bool quick = held <= QuickTap;
     if (held >= LongestTap || std::fabs(isXnum - event.position.x) >= (quick ? QuickTapSlack : TapSlack) || Game().jiannum <= 0) return;

@@ -24,6 +24,13 @@ TEST_F(SilvanokTest, ADragTurnsEachArcherAtHisOwnRateAndNeverShoots) {
     EXPECT_EQ(Game().jiannum, 3);
 }
 
+TEST_F(SilvanokTest, ADragBegunWhileArrowsFlyTurnsOnceTheyHaveLanded) {
+    tq::NativeHost host("Silvanok", 1);
+    host.Touches("0.2 tap 0.5 0.3\n0.7 drag 0.7 0.3 hold 1 to 0.45 0.3 in 0.3 hold 1");  // 270 pixels
+    host.RunFor(2.5);
+    EXPECT_NEAR(Game().Playerscr[0]->transform->eulerAngles().y, 90, 0.1);
+}
+
 TEST_F(SilvanokTest, ABossArcherKeepsHisHeadingAndTracesOnlyWhenHeShoots) {
     tq::NativeHost host("Silvanok", 1);
     host.RunFor(0.1);
