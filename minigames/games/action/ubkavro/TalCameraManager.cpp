@@ -62,9 +62,10 @@ void TalCameraManager::Update() {
 }
 
 void TalCameraManager::ShockCamera() {
+    if (Running(jolt_)) return;  // a jolt on a jolt would leave the camera beside its place
     originePos = transform->position();
     WaveTimes = 4;
-    StartRoutine(Shake(WaveDurTime, WaveTimes));
+    jolt_ = StartRoutine(Shake(WaveDurTime, WaveTimes));
 }
 
 Routine TalCameraManager::Shake(float seconds, int limit) {

@@ -25,6 +25,7 @@ private:
     Routine Shake(float seconds, int limit);
 
     Ref<Camera> camera_;
+    RoutineHandle jolt_;
     Ref<Transform> right_, left_, up_, down_;  // the room's marks
 };
 

@@ -99,6 +99,7 @@ TEST_F(UbKavroTest, TheCameraFollowsAtTheEdgesAndLeavesAJoltBehind) {
         host.RunFor(0.5);
         return camera->transform->position() - before;
     };
+    for (int shots = 0; shots < 2; ++shots) camera->ShockCamera();
     EXPECT_EQ(standAt(middle + Vector3(1, 0, 4)), Vector3::zero);
     EXPECT_GT(standAt(middle + Vector3(3.5f, 0, 0)).x, 0.1f);
     EXPECT_GT(standAt(middle + Vector3(0, 0, 11)).z, 0.1f);
