@@ -54,6 +54,13 @@ TEST_F(Ithravel3DTest, EveryIslandBecomesABodyAndOnlyTheAnchoredOneStays) {
     EXPECT_EQ(Ithravel3D::Manager()->MeltObjs.count(), 4);
 }
 
+TEST_F(Ithravel3DTest, AFingerOnTheGunDoesNotTurnIt) {
+    tq::NativeHost host("Ithravel3D", 1);
+    host.Touches("0.2 tap 0.5 0.03 hold 1");
+    host.RunFor(0.6);
+    EXPECT_EQ(FindComponent<Ithravel3D::Ithravel3DPlayer>()->transform->forward().y, 0);
+}
+
 TEST_F(Ithravel3DTest, LostWithoutPiecesOrTimeOrWithAnEnemyOutOfSight) {
     for (auto ruin : {+[] {
                           for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false);
