@@ -116,7 +116,7 @@ void PropController::ShowAngle() {
 
 bool PropController::Matches() const {
     Vector3 now = blackNode->localEulerAngles();
-    auto near = [&](int axis) { return std::abs(ChangeNum(now[axis]) - ChangeNum(rightRotationEuerAngel[axis])) < MatchWindow; };
+    auto near = [&](int axis) { return std::abs(DeltaAngle(now[axis], rightRotationEuerAngel[axis])) < MatchWindow; };
     return near(0) && near(1);
 }
 
