@@ -180,8 +180,9 @@ Routine creatorBall::MoveUpDownCor(bool inGame) {
         rowWanted |= inGame && low && !scrolled;
     }
     if (rowWanted) AddMesh();
-    if (lowest < Infinity) {
-        const Vector3 from = field->position(), to = from + Vector3(0, (inGame ? RestsInGame : RestsAtStart) - lowest, 0);
+    const float rise = (inGame ? RestsInGame : RestsAtStart) - lowest;
+    if (lowest < Infinity && std::abs(rise) > 0.05f) {  // else the next shot would wait for nothing that is seen
+        const Vector3 from = field->position(), to = from + Vector3(0, rise, 0);
         for (float passed = 0, duration = 0.5f; passed < duration; co_await NextFrame()) {
             if (inGame && to.y < from.y && TopBorder->position().y <= 6) break;  // all of it is in view
             passed += Time::frameTime();

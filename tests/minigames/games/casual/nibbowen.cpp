@@ -137,6 +137,17 @@ TEST_F(NibbowenTest, EachShotArrivesAlsoByWayOfAWall) {
     }
 }
 
+TEST_F(NibbowenTest, AFieldThatStaysWhereItIsKeepsNoShotWaiting) {
+    tq::NativeHost host("Nibbowen", 3);
+    Start(host);
+    for (float x : {-2.5f, 2.5f}) Shoot(host, x, 0.5f);
+    const auto field = creatorBall::Instance->field->position();
+    const double time = host.time();
+    Shoot(host, -2.5f, 0.5f);
+    EXPECT_EQ(creatorBall::Instance->field->position(), field);
+    EXPECT_LT(host.time() - time, 2);
+}
+
 TEST_F(NibbowenTest, AThumbMayRestOnTheGlass) {
     tq::NativeHost host("Nibbowen", 1);
     Start(host);
