@@ -14,7 +14,7 @@ DESCRIBE(Tiskera::DragBox, engine::Component) { STATE(isHead, isDrag, ring, drag
 namespace Tiskera {
 
 constexpr float SharedPlace = 0.05f, PillarDip = -0.326f, PillarSeconds = 0.1f;
-constexpr float DragSlack = 0.05f, DragStep = 0.008f, TapSlack = 0.02f;
+constexpr float DragSlack = 0.05f, DragStep = 0.008f, TapSlack = 0.02f, PegReach = 0.2f;
 
 void Pedestal::Start() {
     headPillar = transform->child(0);
@@ -114,8 +114,10 @@ void DragBox::OnMouseDrag() {
 
 void DragBox::OnMouseUp() {
     if (!Free()) return;
+    const auto& tip = ring->TipAt(isHead);
     const bool tap = Vector3::Distance(Input::pointerPosition(), oldPosition) < TapSlack * float(Screen::width);
-    tap ? GoHome() : ring->DragMouseUpUpdate(isHead);
+    const bool atPeg = (ring->transform->InverseTransformPoint(UnderFinger()).x - tip.restPos.x) * tip.inwards < PegReach;
+    tap || atPeg ? GoHome() : ring->DragMouseUpUpdate(isHead);  // a quick finger is there before the end
 }
 
 Routine DragBox::WayHome() {
