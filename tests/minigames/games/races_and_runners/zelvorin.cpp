@@ -819,6 +819,11 @@ TEST_F(ZelvorinTest, SmallPartsMove) {
     EXPECT_EQ(button->localPosition(), Vector3::zero);
     button->GetComponent<UIButtonActivate>()->OnPointerClick(finger);
     EXPECT_FALSE(part("Wheel")->active());
+
+    for (auto& effect : button->GetComponents<PointerFeedback>()) effect->OnPointerDown(finger);
+    host.RunFor(0.3);
+    button->object->SetActive(false);
+    EXPECT_EQ(button->localScale(), Vector3::one) << "its screen closed under the finger";
 }
 
 }

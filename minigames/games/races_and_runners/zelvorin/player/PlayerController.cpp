@@ -399,6 +399,7 @@ Routine PlayerController::WinSoon() {
 }
 
 void PlayerController::CrossFinishLine() {
+    PlayWindow::Instance->hpFollowUI->SetActive(false);  // the camera turns to the hero
     DestroyCrossLine();
     CameraFollow::Instance->SetCameraEnabled(false);
     if (crossLineGo) crossLineGo->SetActive(true);

@@ -53,17 +53,15 @@ void PlayerController::UpdateGesture() {
         handledFingerMoveInput = false;
     }
     if (handledFingerMoveInput) return;
-    if (Input::ButtonHeld()) {
-        const InputMove way = WayOf(at - fTouchBeganPos, fFingerMoveHorizThreshold, fFingerMoveVertThreshold);
-        if (way == InputMove::none) return;
-        handledFingerMoveInput = true;
-        if (way == InputMove::Up || way == InputMove::Down) VertInput = way == InputMove::Up ? 1 : -1;
-        else if (GuideMgr::Instance().IsFinishGuide(way == InputMove::Left ? GuideStep::SoliderLeft : GuideStep::SoliderRight))
-            AddNewHorizInput(way == InputMove::Left ? -1 : 1);
-    } else {
-        handledFingerMoveInput = true;
-        if (Input::ButtonUp()) AttackSelf();  // else it was lifted while the hero didn't listen
-    }
+    const InputMove way = WayOf(at - fTouchBeganPos, fFingerMoveHorizThreshold, fFingerMoveVertThreshold);
+    const bool held = Input::ButtonHeld();
+    if (held && way == InputMove::none) return;
+    handledFingerMoveInput = true;
+    if (!held && !Input::ButtonUp()) return;          // it was lifted while the hero didn't listen
+    if (way == InputMove::none) return AttackSelf();  // a flick goes most of its way as it lifts
+    if (way == InputMove::Up || way == InputMove::Down) VertInput = way == InputMove::Up ? 1 : -1;
+    else if (GuideMgr::Instance().IsFinishGuide(way == InputMove::Left ? GuideStep::SoliderLeft : GuideStep::SoliderRight))
+        AddNewHorizInput(way == InputMove::Left ? -1 : 1);
 }
 
 // The arena turns under the hero.

@@ -104,7 +104,7 @@ void PointerFeedback::GoBack() {
     tween_ = Back().SetEase(Ease::Linear);
 }
 void PointerFeedback::OnDisable() {
-    if (!tween_.active()) return;
+    if (tween_ == Tween()) return;  // nobody has touched it
     tween_.Kill();
     Back().Complete();
 }
