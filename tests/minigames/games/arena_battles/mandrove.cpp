@@ -129,3 +129,10 @@ TEST_F(MandroveTest, TheCameraDrawsBackFasterAfterAJump) {
     host->Frame();
     EXPECT_EQ(camera->mFieldSpeed2, 5);
 }
+
+TEST_F(MandroveTest, NoTowerStandsWhereAnArcherCanWalk) {
+    Open(1);
+    auto tower = Find("Tower 0")->transform;
+    const Vector3 corner(Const::MapRadiusWalk, tower->position().y, Const::MapRadiusWalk);
+    EXPECT_GT(Vector3::Distance(tower->position(), corner), tower->localScale().x / 2);
+}
