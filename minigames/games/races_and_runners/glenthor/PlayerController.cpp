@@ -360,6 +360,7 @@ void PlayerController::PlayerDead() {
     wholeStick->SetParent(transform->parent());
     wholeStick->object->NeedComponent<RigidBody>()->AddForce(Vector3::forward * 5, ForceMode::VelocityChange);
     ShowState("dead");
+    speedupEffect->SetActive(false);
     GlenthorManager::Instance()->GameState(GameState::Fail);
     PlaySound("airdie");
     midFowllow->SetMoveSpeedMult(0);

@@ -118,6 +118,8 @@ TEST_F(GlenthorTest, WhoOnlyBrushesAWallsZoneKeepsHisSpeed) {
     wall->OnTriggerEnter(pole);
     wall->OnTriggerExit(pole);
     EXPECT_FLOAT_EQ(runner->midFowllow->currentSpeed, 10);
+    runner->PlayerDead();
+    EXPECT_FALSE(runner->speedupEffect->activeSelf()) << "no rocket burns under the dead";
 }
 
 // What no level and no button reaches.
