@@ -44,7 +44,7 @@ void GameManager::Enter(GameState state, void (IListener::*news)()) {
     State = state;
     const auto all = listeners;
     for (auto& listener : all)
-        if (listener) (listener.get()->*news)();
+        if (As<IListener>(listener)) (listener.get()->*news)();
 }
 
 void GameManager::StartGame() {
