@@ -135,15 +135,6 @@ struct State {
 Fingers& Shown() { return Guest::present() && !Guest::held() ? now.guest : now.app; }
 Switch& ButtonOf(int i) { return i ? now.buttons[i] : Shown().button; }
 
-Ref<SceneObject> InFrontAt(Vector2 place) {
-    auto system = EventSystem::current();
-    if (!system) return {};
-    PointerEvent event;
-    event.position = place;
-    List<RaycastResult> hits;
-    system->RaycastAll(event, hits);
-    return hits.empty() ? Ref<SceneObject>() : hits[0].object;
-}
 bool OnButtonOfApp(Vector2 place) {
     auto front = InFrontAt(place);
     return front && !front->mark().guests();

@@ -142,16 +142,16 @@ template<class Pointers> static const Touch* Unserved(const Pointers& pointers) 
         if (auto p = pointers.find(t.fingerId); t.phase == TouchPhase::Began && (p == pointers.end() || !p->second->down)) return &t;
     return nullptr;
 }
-static bool Covers(const EventSystem& system, Vector2 position) {
+Ref<SceneObject> EventSystem::InFrontAt(Vector2 position) const {
     PointerEvent event;
     event.position = position;
     List<RaycastResult> hits;
-    const_cast<EventSystem&>(system).RaycastAll(event, hits);
-    return !hits.empty();
+    RaycastAll(event, hits);
+    return hits.empty() ? Ref<SceneObject>() : hits[0].object;
 }
 
 bool EventSystem::IsPointerOver(int id) const {
-    if (auto* t = Unserved(pointers_); t && t->fingerId == id) return Covers(*this, t->position);
+    if (auto* t = Unserved(pointers_); t && t->fingerId == id) return bool(InFrontAt(t->position));
     auto p = pointers_.find(id);
     if (p != pointers_.end()) return bool(p->second->current);
     return id == MouseId && IsPointerOver();  // the mouse position follows the first finger
@@ -161,7 +161,7 @@ bool EventSystem::IsPointerOver() const {
     for (auto& t : Input::touches())  // not one of the app's, for its guest
         if (p == pointers_.end()) p = pointers_.find(t.fingerId);
     const bool held = p != pointers_.end() && p->second->down;
-    if (auto* t = held ? nullptr : Unserved(pointers_)) return Covers(*this, t->position);
+    if (auto* t = held ? nullptr : Unserved(pointers_)) return bool(InFrontAt(t->position));
     return p != pointers_.end() && p->second->current;
 }
 bool IsPointerOverUI(int id) {
@@ -171,6 +171,10 @@ bool IsPointerOverUI(int id) {
 bool IsPointerOverUI() {
     auto s = EventSystem::current();
     return s && s->IsPointerOver();
+}
+Ref<SceneObject> InFrontAt(Vector2 position) {
+    auto s = EventSystem::current();
+    return s ? s->InFrontAt(position) : nullptr;
 }
 
 void EventSystem::SetSelected(Ref<SceneObject> object) {

@@ -117,9 +117,10 @@ public:
     static Ref<EventSystem> current();  // none when there is none
     int dragThreshold = 10;             // pixels that a finger may move and still tap
 
-    bool IsPointerOver(int pointerId) const;                             // also in the frame of the release
-    bool IsPointerOver() const;                                          // the mouse, or else the first finger
-    void RaycastAll(PointerEvent& event, List<RaycastResult>& results);  // front first; empties the list
+    bool IsPointerOver(int pointerId) const;                                   // also in the frame of the release
+    bool IsPointerOver() const;                                                // the mouse, or else the first finger
+    void RaycastAll(PointerEvent& event, List<RaycastResult>& results) const;  // front first; empties the list
+    Ref<SceneObject> InFrontAt(Vector2 position) const;                        // what a finger would meet there
 
     Ref<SceneObject> selected() const { return selected_; }
     void SetSelected(Ref<SceneObject> object);
@@ -140,8 +141,10 @@ private:
     Ref<SceneObject> selected_;
 };
 
-bool IsPointerOverUI(int pointerId);  // false without an event system
+// These ask the present event system; without one there is nothing.
+bool IsPointerOverUI(int pointerId);
 bool IsPointerOverUI();
+Ref<SceneObject> InFrontAt(Vector2 position);
 
 // Sends an event to the components of exactly this object. True: one of them has the hook.
 bool Execute(Ref<SceneObject> object, PointerEvent& event, PointerHook hook);

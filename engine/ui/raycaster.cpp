@@ -21,7 +21,7 @@ static auto PlaceOf(const RaycastResult& r, const List<Ref<Camera>>& cameras) {
     const auto camera = r.module->eventCamera();
     return std::tuple(!camera, cameras.IndexOf(camera), r.sortingLayer, r.sortingOrder, r.canvas, r.depth, -r.distance, -r.index);
 }
-void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) {
+void EventSystem::RaycastAll(PointerEvent& event, List<RaycastResult>& results) const {
     results.clear();
     if (!activeAndEnabled()) return;
     raycasters.Each([&](auto& r) { r.Raycast(event, results); });

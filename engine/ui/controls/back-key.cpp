@@ -24,13 +24,9 @@ bool BackKey::windowOpen() {
 static bool InReach(const BackKey& key) {
     const auto rect = As<RectTransform>(key.transform);
     const auto canvas = Canvas::Of(rect);
-    const auto system = EventSystem::current();
-    if (!canvas || !system) return false;
-    PointerEvent finger;
-    finger.position = UiGeometry::WorldToScreenPoint(canvas->eventCamera(), rect->TransformPoint(rect->rect().center()));
-    List<RaycastResult> hits;
-    system->RaycastAll(finger, hits);
-    return !hits.empty() && hits[0].object->transform->IsChildOf(rect);
+    if (!canvas) return false;
+    const auto front = InFrontAt(UiGeometry::WorldToScreenPoint(canvas->eventCamera(), rect->TransformPoint(rect->rect().center())));
+    return front && front->transform->IsChildOf(rect);
 }
 
 // After Update, in which the app has asked whether a window is open.

@@ -71,14 +71,11 @@ std::shared_ptr<PointIsOverUI> PointIsOverUI::Instance() {
 }
 
 bool PointIsOverUI::IsPointerOverUIObject(Ref<Canvas> canvas, Vector2 screenPosition) {
+    if (!canvas) return bool(InFrontAt(screenPosition));
     PointerEvent event;
     event.position = screenPosition;
     List<RaycastResult> results;
-    if (canvas) {
-        if (auto raycaster = canvas->GetComponent<UiRaycaster>()) raycaster->Raycast(event, results);
-    } else if (auto system = EventSystem::current()) {
-        system->RaycastAll(event, results);
-    }
+    if (auto raycaster = canvas->GetComponent<UiRaycaster>()) raycaster->Raycast(event, results);
     return !results.empty();
 }
 

@@ -22,10 +22,7 @@ bool GlommetScreen::IsOnUI(Vector2 screenPosition, List<RaycastResult>& pointOve
     if (auto system = EventSystem::current()) system->RaycastAll(event, pointOverUI);
     return !pointOverUI.empty();
 }
-bool GlommetScreen::IsOnUI(Vector2 screenPosition) {
-    List<RaycastResult> hits;
-    return IsOnUI(screenPosition, hits);
-}
+bool GlommetScreen::IsOnUI(Vector2 screenPosition) { return bool(InFrontAt(screenPosition)); }
 bool GlommetScreen::IsOnUI() { return Input::touchCount() > 0 && IsOnUI(Input::GetTouch(0).position); }
 
 Vector2 GlommetScreen::WorldToScreenPosition(Vector3 position, Ref<Camera> mainCamera) {

@@ -106,13 +106,7 @@ void FixedCamera::Start() {
 
 // The sheets of the lessons and of the crossbow let a tap through, the buttons and the panel of the weapons don't.
 static bool IsOnControls(Vector2 point) {
-    const auto events = EventSystem::current();
-    if (!events) return false;
-    PointerEvent finger;
-    finger.position = point;
-    List<RaycastResult> hits;
-    events->RaycastAll(finger, hits);
-    const auto front = hits.empty() ? Ref<SceneObject>() : hits[0].object;
+    const auto front = InFrontAt(point);
     return front && (front->GetComponentInParent<Button>() || front->GetComponentInParent<FuelBarController>());
 }
 
