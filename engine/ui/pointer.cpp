@@ -164,6 +164,11 @@ bool EventSystem::IsPointerOver() const {
     if (auto* t = held ? nullptr : Unserved(pointers_)) return bool(InFrontAt(t->position));
     return p != pointers_.end() && p->second->current;
 }
+bool EventSystem::HasPress(int id) const {
+    if (auto* t = Unserved(pointers_); t && t->fingerId == id) return bool(InFrontAt(t->position));
+    auto p = pointers_.find(id);
+    return p != pointers_.end() && p->second->ofUI;
+}
 bool IsPointerOverUI(int id) {
     auto s = EventSystem::current();
     return s && s->IsPointerOver(id);
@@ -176,6 +181,11 @@ Ref<SceneObject> InFrontAt(Vector2 position) {
     auto s = EventSystem::current();
     return s ? s->InFrontAt(position) : nullptr;
 }
+bool UIHasPress(int id) {
+    auto s = EventSystem::current();
+    return s && s->HasPress(id);
+}
+bool UIHasPress() { return Input::touchCount() > 0 && UIHasPress(Input::GetTouch(0).fingerId); }
 
 void EventSystem::SetSelected(Ref<SceneObject> object) {
     if (object == selected_) return;
@@ -251,6 +261,7 @@ struct PointerPass {
         PointerPass pass{s, *keep};
         keep->delta = {position.x - keep->position.x, position.y - keep->position.y};
         keep->position = position;
+        keep->ofUI = keep->ofUI && keep->pressed && keep->pressed.object->active();
         pass.Look();
         pass.Enter(keep->current.object);  // also what comes under a finger that rests
         if (begins) pass.Press();
@@ -298,6 +309,7 @@ struct PointerPass {
     void Press() {
         e.down = e.eligibleForClick = true;
         e.pressed = e.current;
+        e.ofUI = bool(e.current);
         auto under = e.rawPointerPress = e.current.object;
         if (system.selected_ && Above(under, {PointerHook::Select}) != system.selected_) system.SetSelected({});
         e.pointerClick = HandlerOf(under, PointerHook::Click);

@@ -34,6 +34,7 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     bool dragging = false;  // still true in the release of a drag
     bool down = false;      // until it is lifted
     bool eligibleForClick = false;
+    bool ofUI = false;                 // what it came down on has it, until it lifts or that is gone
     Ref<SceneObject> pointerPress;     // hears the press and the release
     Ref<SceneObject> pointerClick;     // hears the click, when the finger lifts over it
     Ref<SceneObject> rawPointerPress;  // the graphic that was pressed
@@ -121,6 +122,7 @@ public:
     bool IsPointerOver() const;                                                // the mouse, or else the first finger
     void RaycastAll(PointerEvent& event, List<RaycastResult>& results) const;  // front first; empties the list
     Ref<SceneObject> InFrontAt(Vector2 position) const;                        // what a finger would meet there
+    bool HasPress(int pointerId) const;                                        // see UIHasPress()
 
     Ref<SceneObject> selected() const { return selected_; }
     void SetSelected(Ref<SceneObject> object);
@@ -145,6 +147,9 @@ private:
 bool IsPointerOverUI(int pointerId);
 bool IsPointerOverUI();
 Ref<SceneObject> InFrontAt(Vector2 position);
+// A press belongs to the UI that it came down on, wherever the finger goes, until it lifts or that UI is gone.
+bool UIHasPress(int pointerId);
+bool UIHasPress();  // the first finger's
 
 // Sends an event to the components of exactly this object. True: one of them has the hook.
 bool Execute(Ref<SceneObject> object, PointerEvent& event, PointerHook hook);

@@ -172,6 +172,29 @@ TEST_F(UiTest, HooksCanAskWhetherAFingerIsOverTheUi) {
     EXPECT_FALSE(IsPointerOverUI());
 }
 
+TEST_F(UiTest, APressIsTheUisUntilItLiftsOrTheUiIsGone) {
+    auto window = Make("A", {}, {100, 100});
+    Frame();
+    bool had = false;  // as soon as it comes down
+    TouchGestures::OnStart.Add([&](Vector2, Ref<SceneObject>) { had = UIHasPress(); });
+    Finger(TouchPhase::Began, {});
+    EXPECT_TRUE(had);
+    Finger(TouchPhase::Moved, {200, 200});
+    EXPECT_TRUE(UIHasPress());
+    window->object->SetActive(false);
+    Frame();
+    EXPECT_FALSE(UIHasPress());
+    window->object->SetActive(true);
+    Finger(TouchPhase::Ended, {});
+    EXPECT_FALSE(UIHasPress());
+
+    auto close = window->object->AddComponent<Button>();
+    close->onClick.Add([&] { window->object->SetActive(false); });
+    Tap({});
+    EXPECT_FALSE(window->object->active());
+    EXPECT_TRUE(UIHasPress());  // still in the frame of the release
+}
+
 TEST_F(UiTest, EnteringALabelEntersItsButton) {
     auto a = Make("A", {}, {300, 100}), label = Make("Label", {}, {100, 100}, a->transform);
     a->object->AddComponent<HoverEar>();
