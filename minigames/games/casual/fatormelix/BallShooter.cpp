@@ -83,8 +83,9 @@ void BallShooter::Refill(BallType type, int number) {
 
 void BallShooter::Update() {
     if (applyUpdate && !Moving()) std::exchange(applyUpdate, {})();
-    if (Input::ButtonHeld() && !isCannonPointerDown && !IsPointerOverUI() && !DialogController::Instance->IsDialogShowing() &&
-        MainController::Instance->status == MainController::Status::Playing && GameState::IsNormal() && Camera::main()) {
+    if (Input::ButtonHeld() && !isCannonPointerDown && !UIHasPress() && !IsPointerOverUI() &&
+        !DialogController::Instance->IsDialogShowing() && MainController::Instance->status == MainController::Status::Playing &&
+        GameState::IsNormal() && Camera::main()) {
         Vector3 touched = Camera::main()->ScreenToWorldPoint(Input::pointerPosition());
         touched.z = 0;
         Shoot(touched);

@@ -101,6 +101,13 @@ TEST_F(FaTormelixTest, AShotJoinsTheChainAndWhatFitsBursts) {
     }
 }
 
+TEST_F(FaTormelixTest, AFingerThatRollsOffPauseShootsNothing) {
+    tq::NativeHost host("FaTormelix", 1);
+    host.Touches("3.8 drag Pause by 0.1 -0.4 in 0.3 hold 0.2");
+    host.RunFor(4.5);
+    EXPECT_TRUE(Cannon()->slots[0].sphere && !Cannon()->flyingBall);
+}
+
 // They pass over the part of the chain that lies above it on the screen.
 TEST_F(FaTormelixTest, BombsFromTheSkyMostlyHitTheFrontOfTheChain) {
     int hits = 0;
