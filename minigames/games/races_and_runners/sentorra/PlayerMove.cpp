@@ -40,7 +40,7 @@ void PlayerMove::Press() {
 
 void PlayerMove::Steer(float least) {
     mouseDistance = Input::pointerPosition().x - mousePos.x;
-    if (!Input::ButtonHeld() || mouseDistance == 0 || std::fabs(mouseDistance) < least) return;
+    if (!Input::ButtonHeld() || UIHasPress() || mouseDistance == 0 || std::fabs(mouseDistance) < least) return;
     mousePos.x = Input::pointerPosition().x;
     preHeadLocPos = transform->localPosition().x;
     transform->Translate({mouseDistance * mouseSpeed * Time::frameTime(), 0, 0});

@@ -172,6 +172,14 @@ TEST_F(SentorraTest, ARideGoesOnAfterAPause) {
     }
 }
 
+TEST_F(SentorraTest, AFingerThatRollsOffAButtonSteersNobody) {
+    Open(1);
+    Run();
+    host->Touches(Format("{} drag CloseButton by -0.4 -0.1 in 0.3", host->time()));
+    host->RunFor(0.5);
+    EXPECT_EQ(player->transform->position().x, 0);
+}
+
 TEST_F(SentorraTest, WhoStartsAgainKeepsASureWin) {
     Open(1);
     for (int wins : {0, 1}) {
