@@ -339,26 +339,18 @@ void KeyBoard::Update() {
     for (auto& finger : fingers)
         if (hero && hero->fighting && IsLifted(finger)) hero->HitBoss();
     if (!App::controllable || hero->ending) return;
+    const bool steers = std::exchange(touched, false);
+    float way = 0;  // of the finger that moves: a thumb may rest beside it
     for (auto& finger : fingers) {
-        if (finger.phase != TouchPhase::Began) continue;
-        if (IsPointerOverUI(finger.fingerId)) {
-            LogInfo("点击到UI");
-            continue;
+        const bool begins = finger.phase == TouchPhase::Began;
+        if (UIHasPress(finger.fingerId)) {
+            if (begins) LogInfo("点击到UI");
+        } else if ((steers || begins) && !IsLifted(finger)) {  // a run begins with a press of its own
+            touched = true;
+            if (std::abs(finger.delta.x) > std::abs(way)) way = finger.delta.x;
         }
-        if (!std::exchange(touched, true)) steering_.clear();
-        steering_.Add(finger.fingerId);
     }
     if (!touched || hero->forceRunning()) return;
-    // A thumb may rest beside the one that moves.
-    float way = 0;
-    std::erase_if(steering_, [&](int id) {
-        const auto finger = std::ranges::find(fingers, id, &Touch::fingerId);
-        if (finger == fingers.end() || IsLifted(*finger)) return true;
-        if (std::abs(finger->delta.x) > std::abs(way)) way = finger->delta.x;
-        return false;
-    });
-    touched = !steering_.empty();
-    if (!touched) return;
     if (hero->pos().y < 0) return;
     hero->Move(way / PixelsAUnit, 0, 0);
     if (App::playerInited) Info()->HideStartTip();

@@ -158,9 +158,6 @@ public:
     float oldX = 0;
 
     void Update() override;
-
-private:
-    List<int> steering_;  // the fingers that may; the one that moves does
 };
 
 }

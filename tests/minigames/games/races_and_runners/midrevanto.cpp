@@ -253,6 +253,18 @@ TEST_F(MiDrevantoTest, AThumbTakesOverUnlessItWasPutOnAButton) {
     }
 }
 
+TEST_F(MiDrevantoTest, AThumbThatStaysStartsNoSecondRun) {
+    Open();
+    host->Touches("0.1 drag 0.5 0.2 hold 3");
+    host->RunFor(1);
+    const float before = App::hero->pos().z;
+    host->entry->Reset();
+    const float start = App::hero->pos().z;
+    host->RunFor(1);
+    EXPECT_LT(start, before);
+    EXPECT_EQ(App::hero->pos().z, start);
+}
+
 // ---- the boss ------------------------------------------------------------------------------------------------------------------
 
 TEST_F(MiDrevantoTest, WhoCrossedTheLineHasWonWhateverTheBossDoes) {
