@@ -89,35 +89,29 @@ void DrawLine::NewLine() {
 
 void DrawLine::Follow(Vector3 finger) {
     auto World = [this](Vector3 screen) {
-        Vector3 p = MainManager::Instance->mainCamera->ScreenToWorldPoint(screen);
-        return Vector3(p.x, p.y + lift_, 0);
+        const Vector3 p = MainManager::Instance->mainCamera->ScreenToWorldPoint(screen);
+        return Vector2(p.x, p.y + lift_);
     };
-    auto Climbs = [this](Vector2 wall) {  // who comes to a ledge's edge means its top
-        const Vector2 above(wall.x, wall.y - lift_ + 0.3f);
-        if (Physics2D::OverlapPoint(above)) return false;
-        lift_ += Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - wall.y;
+    auto Climbs = [this](const Ref<Collider2D>& wall, Vector2 at) {  // who comes to a ledge's edge means its top
+        const Vector2 above(at.x, at.y - lift_ + 0.3f);
+        if (!wall || wall->isTrigger() || Physics2D::OverlapPoint(above)) return false;
+        lift_ += Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - at.y;
         return true;
     };
-    Vector3 p = World(finger);
-    if (auto wall = Physics2D::OverlapPoint(p); wall && !wall->isTrigger() && Climbs(Vector2(p))) p = World(finger);
-    if (lastpoint != Vector3::zero) {
+    Climbs(Physics2D::OverlapPoint(World(finger)), World(finger));
+    if (lastpoint == Vector3::zero) {
+        if (Physics2D::OverlapPoint(World(finger))) return;  // it begins where the finger leaves the wall, or the nest
+    } else {
         const float way = (finger - lastpoint).lengthSquared();
         if (way <= Distance) return;
-        auto Obstacle = [&] { return Physics2D::Linecast(Vector2(World(lastpoint)), Vector2(p)); };
+        auto Obstacle = [&] { return Physics2D::Linecast(World(lastpoint), World(finger)); };
         auto hit = Obstacle();
-        if (hit && !hit.collider->isTrigger() && Climbs(hit.point - hit.normal * 0.001f)) {
-            p = World(finger);
-            hit = Obstacle();
-        }
-        if (hit && hit.object != Line->object) {
-            bBreak = true;
-            return;
-        }
-        if (bBreak && way >= 5 * Distance) return;
-        bBreak = false;
-    } else if (Physics2D::OverlapPoint(p)) return;  // it begins where the finger leaves the wall, or the nest
+        if (Climbs(hit.collider, hit.point - hit.normal * 0.001f)) hit = Obstacle();
+        bBreak = (hit && hit.object != Line->object) || (bBreak && way >= 5 * Distance);
+        if (bBreak) return;
+    }
     lastpoint = finger;
-    Line->AddPoint(p);
+    Line->AddPoint(World(finger));
 }
 
 // ---- who ends the level --------------------------------------------------------------------------------------------------------
