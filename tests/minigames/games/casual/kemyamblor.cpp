@@ -56,6 +56,19 @@ TEST_F(KemYamblorTest, ABalloonMultipliesTheDamageOfTheNextShots) {
     EXPECT_TRUE(level->UIManage->HarmAdd->object->active());
 }
 
+TEST_F(KemYamblorTest, BulletsInTheAirDontCoverADistantGiant) {
+    tq::NativeHost host("KemYamblor", 4);
+    host.RunFor(3);
+    auto level = LevelEnter::Instance;
+    auto giant = Find("Giant")->GetComponent<TaiTanController>();
+    for (int shot = 0; shot < 10; ++shot) {
+        level->gameCamera->transform->LookAt(giant->GetComponentInChildren<TaiTanCollider>()->transform->position());
+        level->gun->OnFire();
+        host.RunFor(level->gun->speed + 0.02f);
+    }
+    EXPECT_LT(giant->bloodVolume, giant->defultBV / 2);
+}
+
 TEST_F(KemYamblorTest, NothingIsLostWhileTheLastBulletFlies) {
     tq::NativeHost host("KemYamblor", 1);
     host.RunFor(0.5);
