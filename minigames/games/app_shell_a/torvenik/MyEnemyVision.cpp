@@ -110,7 +110,8 @@ void MyEnemyVision::Notice() {
     if (AppData::instance().teaching == 2) {
         RunDlg::instance->ShowTeach(true);
         PlayerControl::instance->gameStart = false;
-        PlayerControl::instance->invincible = true;  // no harm is done, and he gets away once he has read it
+        PlayerControl::instance->invincible = true;                // no harm is done, and he gets away once he has read it
+        PlayerControl::instance->myEnemyVision->isCanKill = true;  // else he slides on right through the guard
         aiEnemy->PlayAnim(aiEnemy->atkAnimName, true);
     } else if (aiEnemy->Kind() == AiEnemyId::aiEnemy16) aiEnemy->Blast();
     else {

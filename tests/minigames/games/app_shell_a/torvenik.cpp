@@ -153,6 +153,13 @@ TEST_F(TorvenikTest, AnArrowTileTurnsWhoeverComesFast) {
     }
 }
 
+TEST_F(TorvenikTest, WhoHasReadWhyHeWasSeenStrikesTheGuardBeforeHim) {
+    tq::NativeHost host("Torvenik", 2);
+    host.Touches("1.77 drag 0.5 0.3 by 0 0.2 in 0.2\n+0.8 tap Teach/Close");
+    host.RunFor(5);
+    EXPECT_EQ(ScenesInfo::instance->killEnemyNum, 1);
+}
+
 TEST_F(TorvenikTest, AFingerThatRestsOrRollsOnAButtonMovesNobody) {
     tq::NativeHost host("Torvenik", 3);
     host.Touches(
