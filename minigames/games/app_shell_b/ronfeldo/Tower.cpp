@@ -54,7 +54,7 @@ void PieceItemView::HitBy(Ref<SceneObject> ball) {
 
 void PieceItemView::Boom() {
     constexpr float Force = 2000, Radius = 30;
-    const Vector3 at = transform->position();
+    const Vector3 at = Place();
     shell.particles.CreateParticle(ParticleType::Explosion, at);
     for (auto& collider : Physics::OverlapSphere(at, Radius))
         if (auto body = collider->attachedBody()) body->AddExplosionForce(Force, at, Radius);

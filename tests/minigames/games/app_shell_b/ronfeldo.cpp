@@ -41,3 +41,14 @@ TEST_F(RonfeldoTest, AQuickFingerHitsWhereItHasAimed) {
     host.RunFor(2.5);
     EXPECT_LT(FindComponent<BallItemView>()->transform->position().y, 40) << "it was at the top of the tower before";
 }
+
+TEST_F(RonfeldoTest, ABarrelThatHasRolledAwayExplodesWhereItLies) {
+    tq::NativeHost host("Ronfeldo", 3);
+    host.RunFor(0.1);
+    const Vector3 place(60, 5, -100);
+    auto barrel = FindByTag("TNT"), ball = CreateObject("ball");
+    barrel->transform->position(place);
+    ball->tag = "Ball";
+    barrel->GetComponent<ColliderProxy>()->EnterAction(ball);
+    EXPECT_EQ(Find("Explosion(Clone)")->transform->position(), place);
+}
