@@ -77,6 +77,12 @@ TEST_F(ZuvalleTest, AFingerThatIsThereBeforeTheStartSteers) {
     const float start = world->mPlayer->transform->position().x;
     host->RunFor(0.5);
     EXPECT_GT(world->mPlayer->transform->position().x, start + 2);
+
+    host->entry->Reset();  // another round wants another press
+    Begin();
+    const float next = world->mPlayer->transform->position().x;
+    host->RunFor(0.5);
+    EXPECT_NEAR(world->mPlayer->transform->position().x, next, 0.5);
 }
 
 TEST_F(ZuvalleTest, TheLargerBlobWinsAndThePlayerWinsATie) {
@@ -185,6 +191,13 @@ TEST_F(ZuvalleTest, ATagStaysAtTheEdgeAndPointsToItsBlob) {
     EXPECT_FLOAT_EQ(tag->transform->localPosition().x, area.xMax() - 50);
     EXPECT_EQ(tag->mNameGroup->alpha, 0);
     EXPECT_NEAR(tag->mDirImg->transform->localEulerAngles().z, 90, 20);
+}
+
+TEST_F(ZuvalleTest, AWideNameStaysOnItsLine) {
+    Open(1);
+    auto name = InGameUI::Instance->mThirdItem.nameTxt;
+    name->text("Mimmzm");
+    EXPECT_LT(name->preferredHeight(), name->fontSize() * 1.5f);
 }
 
 TEST_F(ZuvalleTest, TheCameraSwingsToWhereItCanAlsoJump) {
