@@ -267,7 +267,7 @@ void UIBattle::Cast(int i) {
 }
 
 void UIBattle::Update() {
-    if (!m_autoSkillEnable || Manager().State == Tower_BattleState::GameOver) return;
+    if (!m_autoSkillEnable || Manager().State != Tower_BattleState::Battling) return;
     if (m_autoSkillData) {
         const auto& skill = *m_autoSkillData;
         const bool summons = skill.Type != Tower_SkillType::AutoSkill1 && skill.Type != Tower_SkillType::AutoSkill2;

@@ -73,6 +73,19 @@ TEST_F(Quorlind2Test, WhoLeavesWhileThePrizesFlyHasThem) {
     EXPECT_EQ(Setting().Gem, gems);
 }
 
+TEST_F(Quorlind2Test, TheBoosterRestsBehindAWin) {
+    tq::NativeHost host("Quorlind2", 1);
+    host.RunFor(0.1);
+    Setting().AutoSkillID = 5;
+    Setting().GetLevelData(0)->MonsterCount = 0;  // but for this one
+    Start(host);
+    Battle().AddMonster("Pumpkin", 1, {0, 1, 8}, true);
+    Battle().MonsterList.Last()->Damage(1'000'000, 0, 1, false);
+    host.RunFor(12);
+    EXPECT_THAT(host.results, ElementsAre("Finish [true, 100]"));
+    EXPECT_THAT(Battle().SummonObjectList, IsEmpty());
+}
+
 TEST_F(Quorlind2Test, ALostLevelCanBeTriedAgainOrLeft) {
     tq::NativeHost host("Quorlind2", 1);
     Start(host);
