@@ -95,16 +95,18 @@ TEST_F(PrindovelTest, TheStormEndsWithItsRun) {
     Open();
     auto storm = [&] {
         UIGame::Get()->OnStartClick();
-        host->RunFor(1);
+        host->RunFor(3);
         GameData::energyCount = 30;
         UIGame::Get()->UpdateBar();
         host->RunFor(0.1);
         EXPECT_TRUE(GameData::isSuper() && FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     };
     storm();
+    EXPECT_TRUE(FxManager::Instance()->GetFx(FxDefine::TAIL_FX));
     UIGame::Get()->OnPauseClick();
     host->RunFor(6);
     EXPECT_TRUE(GameData::isSuper());
+    EXPECT_FALSE(FxManager::Instance()->GetFx(FxDefine::TAIL_FX)) << "it has reached the bar";
     UIPause::Get()->OnBtnClick(CreateObject(UIPause::RESTART_BTN, host->entry->gameObj->transform));
     EXPECT_FALSE(GameData::isSuper() || FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     storm();
