@@ -119,7 +119,15 @@ function pages.Input()
 end
 
 function pages.Cards()
+    local function takes(place, name)                       -- one thing at a time
+        place.object:GetComponent(UI.DropZone).onAccept = function(what)
+            local free = place.childCount == 0
+            if free then say(name, "took", what) end
+            return free
+        end
+    end
     for i, slot in ipairs(children(at("Swap two/Hand"))) do
+        takes(slot, "Slot " .. i)
         local card = slot:Find("Card")
         label(card).text = tostring(i)
         card.object:GetComponent(CS.Image).color = hue(i * 0.2)
@@ -132,7 +140,7 @@ function pages.Cards()
         end
     end
     get("Carry its picture/Coin", UI.DraggableImage).getUserData = function() return "coin" end
-    get("Drop zone/Zone", UI.DropZone).onAccept = function(what) say("The zone took", what) return true end
+    takes(at("Drop zone/Zone"), "The zone")
 
     local chosen
     for i = 0, 2 do
@@ -173,7 +181,7 @@ function pages.Buttons()
     onTap("Next sprite/Dot", function() get("Next sprite/Dot", UI.SpriteChange):Change(1) say("Next") end)
     onClick("Through glass/Buy", telling("Bought"))
     get("Slide and type/Slider", CS.Slider).onValueChanged:Add(function(v) say(string.format("%.0f %%", v * 100)) end)
-    get("Slide and type/Your name", CS.InputField).onEndEdit:Add(function(name) say("Hello,", name) end)
+    get("Slide and type/Your name", CS.InputField).onEndEdit:Add(function(name) say(name == "" and "No name" or "Hello, " .. name) end)
 end
 
 function pages.Charts()
