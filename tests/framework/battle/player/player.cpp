@@ -362,6 +362,7 @@ TEST_F(BattlePlayer, ASummonedUnitDiesWithItsMasterInTheMiddleOfItsSkill) {
         play()
         assert(player:GetRole(7, true):IsDead() and player:GetRole(101, true):IsDead())
         player:Replay()
+        assert(not player:GetRole(101, true):IsDead(), "it may fight before its birth")
         assert(not player:GetRole(101, true).roleGO.activeSelf, "it waits for its birth")
         player.hub.weaponManager:WeaponBorn(7, "Born")
         assert(not player:GetRole(101, true):IsDead())
