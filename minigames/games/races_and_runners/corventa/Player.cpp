@@ -149,7 +149,10 @@ void Player::OnTriggerCollectable(Ref<Collectable> pickup) {
 void Player::OnTriggerObstacle() {
     if (aiPlayer && aiPlayer->IgnoresHits()) return;
     auto dropped = playerCollectable->OnDropParts();
-    if (dropped.empty() && !IsReal()) return;  // on foot only the player tumbles
+    if (dropped.empty()) {
+        if (IsReal()) CorventaEnter::Instance()->Fail();
+        return;
+    }
     playerMove->OnEndSlopeTween();
     if (aiPlayer) aiPlayer->EndTurn();
     playerMove->OnTurnForward(Ref(this), true);

@@ -117,14 +117,11 @@ TEST_F(CorventaTest, TheRivalLooksForNothingWhileItSpins) {
     EXPECT_TRUE(Rival()->CanMove());
 }
 
-TEST_F(CorventaTest, WhoIsHitOnFootTumblesAndRunsOn) {
+TEST_F(CorventaTest, WhoIsHitOnFootLoses) {
     tq::NativeHost host("Corventa", 1);
     StartRace(host);
     Runner()->OnTriggerObstacle();
-    EXPECT_FALSE(Runner()->CanMove());
-    host.RunFor(0.5);
-    EXPECT_TRUE(Runner()->CanMove());
-    EXPECT_THAT(host.results, IsEmpty());
+    EXPECT_THAT(host.results, ElementsAre(Lost));
 }
 
 TEST_F(CorventaTest, AWallStopsSteeringOneWayOnly) {
