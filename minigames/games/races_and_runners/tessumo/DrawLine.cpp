@@ -5,7 +5,6 @@
 #include "minigames/games/races_and_runners/tessumo/CameraManager.h"
 #include "minigames/games/races_and_runners/tessumo/CharactorCtrl.h"
 #include "minigames/games/races_and_runners/tessumo/UIGame.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -63,7 +62,7 @@ void DrawLine::Update() {
     if (!race->isDrawing) return;
     if ((lockTimer += Time::frameTime()) > lockTime) DRAW_LOCK = false;
     if (!item || drawing || DRAW_LOCK || race->CarCount() < 1) return;
-    if (Input::HearPress()) {
+    if (Input::ButtonDown()) {
         if (IsPointerOverUI()) return;
         Begin();
     }
@@ -104,7 +103,6 @@ void DrawLine::Extend() {
     if (d <= DIAMETER) return;
     auto race = GameManager::instance;
     race->CarCount(race->CarCount() - int(d / DIAMETER));
-    if (race->CarCount() < 1) UIGame::instance->btnRace->object->SetActive(true);  // nothing ends a stroke that has no ink left
     lineList.Last()->posList.Add(p);
     curLinePos = p;
 }
@@ -125,7 +123,7 @@ bool DrawLine::ReachAxle(Vector3 p) {
 void DrawLine::End() {
     LogInfo("EndDraw");
     mouseDown = false;
-    if (!line || (lineList.Last()->axisList.empty() && kits::DismissTap())) {
+    if (!line) {
         lineList.RemoveAt(lineList.count() - 1);
         Destroy(lineGo);
         return;
@@ -139,12 +137,10 @@ void DrawLine::End() {
         if (points.count() > 1 && Vector3::Distance(p, points[points.count() - 2]) > 0.02f) race->CarCount(race->CarCount() - 1);
     }
     line = nullptr;
-    if (!kits::DismissTap()) UIGame::instance->btnRace->object->SetActive(true);
 }
 
 bool DrawLine::Done() const {
     auto race = GameManager::instance;
-    if (!UIGame::instance->btnRace->object->active()) return false;  // taps join nothing
     return race->CarCount() < 1 || std::ranges::all_of(race->charactor->axises, [](const Ref<Transform>& part) {
                auto axle = part->GetComponent<Axis>();
                return !axle || axle->connected;

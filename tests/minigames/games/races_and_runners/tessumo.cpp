@@ -24,7 +24,8 @@ struct TessumoTest : GameTest {
 };
 
 TEST_F(TessumoTest, AStrokeCostsInkAndBecomesAFrameOnBothSides) {
-    auto race = Open(1, "1.5 drag world 0.2 3 -1 to world 0.2 3 1 in 1\n+0.3 tap Start");
+    const std::string tooEarly = "0.2 drag world 0.2 2 -1 to world 0.2 2 1 in 1.2\n";
+    auto race = Open(1, tooEarly + "1.5 drag world 0.2 3 -1 to world 0.2 3 1 in 1\n+0.3 tap Start");
     host->RunFor(2.7);
     // A sample whenever the finger is half a unit on, and one for its end.
     int samples = race->MaxCount - race->CarCount();
@@ -44,13 +45,9 @@ TEST_F(TessumoTest, AStrokeCostsInkAndBecomesAFrameOnBothSides) {
 }
 
 TEST_F(TessumoTest, TheGuideDrawsOnUntilTheFrameHoldsAllParts) {
-    Open(1, "1.2 tap Rear/Axis\n1.5 drag Rear/Axis to Front/Axis in 0.5\n3 drag Front/Axis to Chair/chair_Player in 0.5");
+    Open(1, "1.5 drag Rear/Axis to Front/Axis in 0.5\n3 drag Front/Axis to Chair/chair_Player in 0.5");
     auto guide = FingerGuide::Of();
-    auto race = UIGame::instance->btnRace->object;
-    host->RunFor(1.4);
-    EXPECT_FALSE(race->active());
-    host->RunFor(1.1);
-    EXPECT_TRUE(race->active());
+    host->RunFor(2.5);
     EXPECT_EQ(guide->step, 1);
     host->RunFor(1.5);
     EXPECT_EQ(guide->step, 2);
@@ -58,8 +55,7 @@ TEST_F(TessumoTest, TheGuideDrawsOnUntilTheFrameHoldsAllParts) {
 
 TEST_F(TessumoTest, WhoStandsStillForHalfAMinuteOrFallsHasLost) {
     for (bool falls : {false, true}) {
-        auto race = Open(2);
-        race->Race();
+        auto race = Open(2, "0.2 tap Start");  // without a frame
         race->enemy->maxSpeed = 0;
         host->RunFor(2.5);
         if (falls) race->charactor->chairPlayer->position({0.2f, -4.5f, 5});
