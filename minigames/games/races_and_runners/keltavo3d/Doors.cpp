@@ -28,14 +28,8 @@ int DoorTrigger::AddRange() {
     return Number();
 }
 
-// Of two doors side by side, a runner in the middle touches both.
-static bool IsPassedBy(const Component& door, const Collider& other) {
-    const float side = door.transform->position().x;
-    return IsRunner(other.object) && (side == 0 || (side < 0) == (other.transform->position().x < 0));
-}
-
 void DoorTrigger::OnTriggerEnter(Ref<Collider> other) {
-    if (!IsPassedBy(*this, *other)) return;
+    if (!IsRunner(other->object)) return;
     const auto runner = other->GetComponent<PlayerController>();
     const auto crowd = runner ? runner->peopleController : nullptr;
     if (crowd && crowd->singleEntry && crowd->IsPair()) return crowd->DataEscalation(Number(), runner->name(), object);
@@ -48,7 +42,7 @@ void DoorTrigger::OnTriggerEnter(Ref<Collider> other) {
 
 void DualShotTrigger::Start() { transform->Find("text/Canvas/Text")->GetComponent<Text>()->text(Keltavo3DEnter::DualShotStr); }
 void DualShotTrigger::OnTriggerEnter(Ref<Collider> other) {
-    if (!IsPassedBy(*this, *other)) return;
+    if (!IsRunner(other->object)) return;
     const auto runner = other->GetComponent<PlayerController>();
     const auto crowd = runner ? runner->peopleController : nullptr;
     if (crowd && crowd->singleEntry && runner->name() == PartnerName) return;

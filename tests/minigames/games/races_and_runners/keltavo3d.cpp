@@ -65,7 +65,7 @@ TEST_F(Keltavo3DTest, DoorsChangeHowAllThrow) {
         crowd->ThrowRateNotify(rate);
         door->object->name(name);
         door->addNumText->text(number);
-        door->OnTriggerEnter(partner->myCapsuleCollider);
+        door->OnTriggerEnter(hero->myCapsuleCollider);  // who runs on the other side, and brushes it
         for (auto& runner : {hero, partner}) {
             EXPECT_FLOAT_EQ(runner->forwardDistance, newRange);
             EXPECT_FLOAT_EQ(runner->throwRate, newRate);
