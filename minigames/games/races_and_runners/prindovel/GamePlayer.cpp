@@ -138,7 +138,7 @@ void GamePlayer::PassGame(Ref<Transform> overTrans) {
 
 void GamePlayer::Steer() {
     constexpr float Reach = 4;
-    if (Input::touchCount() && Input::GetTouch(0).phase == TouchPhase::Moved)
+    if (Input::touchCount() == 1 && Input::GetTouch(0).phase == TouchPhase::Moved)
         xSpeed = Input::GetTouch(0).delta.x * ratio * Time::frameTime();
     centerX = RoadManager::Instance()->GetPlayerCenter();
     offsetX = Clamp(offsetX + Clamp(xSpeed, -xMaxSpeed, xMaxSpeed), -Reach, Reach);

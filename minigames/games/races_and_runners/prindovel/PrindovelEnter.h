@@ -30,6 +30,7 @@ struct RenderData {
 // What the host opens. One template holds the game; its level manager has all levels.
 class PrindovelEnter : public kits::LoggingEntry, public tq::Singleton<PrindovelEnter> {
 public:
+    bool manyFingers() const override { return true; }  // two don't steer
     bool windowOpen() const override;
     static inline float bgmVolume = 1;
     RenderData renderData;    // the host's

@@ -115,7 +115,7 @@ Routine BoxProp::Hit(Ref<GamePlayer> player) {
 
     const Vector3 bar = UIManager::Instance()->GetCamera()->WorldToScreenPoint(UIGame::Get()->GetEnergyPos());
     trail->obj->transform->SetParent(_fxCamera->transform);
-    Tweens::MoveTo(trail->obj->transform, _fxCamera->ScreenToWorldPoint(bar), 2).OnComplete([=] { effects->ReleaseFx(trail); });
+    Tweens::MoveTo(trail->obj->transform, _fxCamera->ScreenToWorldPoint(bar), 2);
     object->SetActive(false);
 }
 

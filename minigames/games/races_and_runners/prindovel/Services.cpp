@@ -63,7 +63,6 @@ void EventDispatcher::Dispatch(const std::string& eventId, Argument arg) {
 void TimerInfo::Stop(bool executeCallBack) { TimeManager::Instance()->StopTimer(*this, executeCallBack); }
 
 void TimeManager::Update() {
-    if (PrindovelEnter::Instance()->windowOpen()) return;  // a storm outlasts the player's own pause
     for (int i = timerList.count() - 1; i >= 0; --i) {
         if (i >= timerList.count()) continue;  // a callback has stopped others
         auto& timer = *timerList[i];

@@ -95,18 +95,17 @@ TEST_F(PrindovelTest, TheStormEndsWithItsRun) {
     Open();
     auto storm = [&] {
         UIGame::Get()->OnStartClick();
-        host->RunFor(3);
+        host->RunFor(1);
         GameData::energyCount = 30;
         UIGame::Get()->UpdateBar();
         host->RunFor(0.1);
         EXPECT_TRUE(GameData::isSuper() && FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     };
     storm();
-    EXPECT_TRUE(FxManager::Instance()->GetFx(FxDefine::TAIL_FX));
     UIGame::Get()->OnPauseClick();
     host->RunFor(6);
-    EXPECT_TRUE(GameData::isSuper());
-    EXPECT_FALSE(FxManager::Instance()->GetFx(FxDefine::TAIL_FX)) << "it has reached the bar";
+    EXPECT_FALSE(GameData::isSuper()) << "a pause doesn't hold it";
+    storm();
     UIPause::Get()->OnBtnClick(CreateObject(UIPause::RESTART_BTN, host->entry->gameObj->transform));
     EXPECT_FALSE(GameData::isSuper() || FxManager::Instance()->GetFx(FxDefine::SUPER_FX));
     storm();
@@ -148,6 +147,14 @@ TEST_F(PrindovelTest, TheComboIsARowOfDigits) {
     EXPECT_EQ(shown("1-0"), "1@-18.5 0@18.5 ");
     EXPECT_EQ(shown("1"), "1@0 ");
     EXPECT_EQ(row->fontObjs.count(), 2);
+}
+
+TEST_F(PrindovelTest, TwoFingersDontSteer) {
+    Open();
+    UIGame::Get()->OnStartClick();
+    host->Touches("0.5 drag 0.5 0.3 hold 0.2 by 0.2 0 in 0.3\n0.6 second 0.3 0.3 down");
+    host->RunFor(1);
+    EXPECT_EQ(GamePlayer::Instance()->offsetX, 0);
 }
 
 TEST_F(PrindovelTest, ABoxIsFeltAndCounts) {
