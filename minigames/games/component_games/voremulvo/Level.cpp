@@ -167,7 +167,7 @@ void VoRemulvoTrelmLevel::CheckGameResult() {
 
 Routine VoRemulvoTrelmLevel::FailLater() {
     co_await Seconds(1);
-    if (player->usablePointNum < 1) GameFail();  // the last ball may have brought others
+    GameFail();  // though a prop may have filled the box meanwhile
 }
 
 // The player's tower reports the win once it stands.

@@ -93,7 +93,6 @@ Routine VoRemulvoPlayer::RefusePresses(float seconds) {
     canClick = false;
     co_await Seconds(seconds);
     canClick = true;
-    if (auto input = Input(); input && input->ped && usablePointNum > 0) isLongPress = true;  // it came down meanwhile
 }
 
 List<Ref<VoRemulvoPoint>> VoRemulvoPlayer::PointsNear(Vector3 position) const {

@@ -22,6 +22,20 @@ TEST_F(VoRemulvoTest, FireThatTakesAllFiguresLosesTheLevel) {
     EXPECT_THAT(host.results, ElementsAre(Lost));
 }
 
+// The loss is on its way, whatever fills the box meanwhile; and a point comes only from a press after the pause.
+TEST_F(VoRemulvoTest, TheLastPointLosesAndAPressRightAfterAPointPlacesNone) {
+    tq::NativeHost host("VoRemulvo", 1);
+    const auto left = [] { return CurrentPlayer()->usablePointNum; };
+    host.Touches("0.7 tap world -0.87 -4 0 hold 0.3\n+0.05 tap world 0.87 -3 0 hold 0.7");
+    host.RunFor(2.2);
+    EXPECT_EQ(left(), CurrentPlayer()->pointNum - 1);
+    CurrentPlayer()->usablePointNum = 0;
+    CurrentLevel()->CheckGameResult();
+    CurrentPlayer()->AddPointToBox(5);
+    host.RunFor(1.2);
+    EXPECT_THAT(host.results, ElementsAre(Lost));
+}
+
 TEST_F(VoRemulvoTest, AResetBringsBackWhatWasBlownUpAndNoOtherFollowsAtOnce) {
     tq::NativeHost host("VoRemulvo", 2);
     host.RunFor(0.5);
