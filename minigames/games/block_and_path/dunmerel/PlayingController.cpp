@@ -1,7 +1,6 @@
 #include "minigames/games/block_and_path/dunmerel/PlayingController.h"
 #include "engine/data/preferences.h"
 #include "engine/math/usable.h"
-#include "engine/physics/physics2d.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/touch-gestures.h"
 #include "minigames/games/block_and_path/dunmerel/BlockController.h"
@@ -128,9 +127,7 @@ void PlayingController::Number() {
 Vector2 PlayingController::WorldPoint(Vector2 finger) const { return GameCamera->ScreenToWorldPoint(Vector3(finger.x, finger.y, 10)); }
 
 void PlayingController::OnTouchStart(Vector2 finger, Ref<SceneObject> touched) {
-    if (currentGameState != GameState::PLAY) return;
-    Input::HearPress();             // else its drag would begin once more
-    if (IsPointerOverUI()) return;  // a dialog of the host may lie over the board
+    if (currentGameState != GameState::PLAY || IsPointerOverUI()) return;  // a dialog of the host may lie over the board
     auto block = BlockOf(touched);
     if (!block || block->Destroy || block->transform->position().y < 0) return;
     const Vector3 place = block->transform->position();
@@ -156,12 +153,7 @@ void PlayingController::OnTouchStart(Vector2 finger, Ref<SceneObject> touched) {
 }
 
 void PlayingController::OnDrag(Vector2 finger, Ref<SceneObject>) {
-    if (currentGameState != GameState::PLAY) return;
-    if (auto press = blockDrag ? std::nullopt : Input::HearPress()) {  // it came down while blocks fell
-        const auto cell = Physics2D::OverlapPoint(WorldPoint(*press));
-        OnTouchStart(*press, cell ? cell->object : nullptr);
-    }
-    if (!blockDrag || !selectedBlock) return;
+    if (currentGameState != GameState::PLAY || !blockDrag || !selectedBlock) return;
     auto block = selectedBlock->transform, guide = MoveGuide->transform;
     const float x =
         Clamp(FirstBlockPoint.x + WorldPoint(finger).x - FirstSelectPoint.x, float(blockMovePointMin), float(blockMovePointMax));

@@ -123,6 +123,17 @@ TEST_F(DunmerelTest, ABlockThatFillsARowClearsItHoweverSoonTheNextFrameComes) {
     EXPECT_EQ(Play().currentScore, 16);
 }
 
+TEST_F(DunmerelTest, AFingerThatComesWhileBlocksFallCarriesNone) {
+    Open(2);
+    Clear();
+    auto block = Put(2, 0, 2);
+    host->Touches(Format("{} drag world 2.5 0.5 0 hold 0.2 to world 5 0.5 0 in 0.2", host->time()));
+    host->RunFor(0.1);
+    Play().SetStateGame(GameState::PLAY);
+    host->RunFor(0.25);
+    EXPECT_EQ(block->transform->position().x, 2);
+}
+
 TEST_F(DunmerelTest, TheTutorialTakesOnlyTheDropThatItTeaches) {
     Open(1);
     host->RunFor(0.2);
