@@ -2,7 +2,6 @@
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/casual/kembelvastro/KemBelvastroEnter.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -76,42 +75,28 @@ void DrawLine::Update() {
     if (!Input::ButtonUp()) return;
     lastpoint = Vector3::zero;
     IsDown = bBreak = false;
-    if (kits::DismissTap() || Line->_points.count() < 2) main->DestroyLine();
-    else main->LevelStart();
+    main->LevelStart();
 }
 
 void DrawLine::NewLine() {
     auto main = MainManager::Instance;
     main->DestroyLine();
-    lift_ = 0;
     Line = main->Line = Instantiate(LineTemplate, main->GameRoot->transform)->GetComponent<KemBelvastro::Line>();
 }
 
 void DrawLine::Follow(Vector3 finger) {
-    auto World = [this](Vector3 screen) {
-        const Vector3 p = MainManager::Instance->mainCamera->ScreenToWorldPoint(screen);
-        return Vector2(p.x, p.y + lift_);
-    };
-    auto Climbs = [this](const Ref<Collider2D>& wall, Vector2 at) {  // who comes to a ledge's edge means its top
-        const Vector2 above(at.x, at.y - lift_ + 0.3f);
-        if (!wall || wall->isTrigger() || Physics2D::OverlapPoint(above)) return false;
-        lift_ += Physics2D::Raycast(above, {0, -1}).point.y + Line->width / 2 - at.y;
-        return true;
-    };
-    Climbs(Physics2D::OverlapPoint(World(finger)), World(finger));
-    if (lastpoint == Vector3::zero) {
-        if (Physics2D::OverlapPoint(World(finger))) return;  // it begins where the finger leaves the wall, or the nest
-    } else {
+    auto World = [](Vector3 screen) { return Vector2(MainManager::Instance->mainCamera->ScreenToWorldPoint(screen)); };
+    const Vector2 p = World(finger);
+    if (lastpoint != Vector3::zero) {
         const float way = (finger - lastpoint).lengthSquared();
         if (way <= Distance) return;
-        auto Obstacle = [&] { return Physics2D::Linecast(World(lastpoint), World(finger)); };
-        auto hit = Obstacle();
-        if (Climbs(hit.collider, hit.point - hit.normal * 0.001f)) hit = Obstacle();
+        const Vector2 step = p - World(lastpoint);
+        auto hit = Physics2D::Raycast(p, step, step.lengthSquared());  // ahead of the finger, the further the faster it is
         bBreak = (hit && hit.object != Line->object) || (bBreak && way >= 5 * Distance);
         if (bBreak) return;
     }
     lastpoint = finger;
-    Line->AddPoint(World(finger));
+    Line->AddPoint(p);
 }
 
 // ---- who ends the level --------------------------------------------------------------------------------------------------------

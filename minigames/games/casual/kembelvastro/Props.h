@@ -38,8 +38,6 @@ public:
     void Update() override;
 
 private:
-    float lift_ = 0;  // of the line above the finger
-
     void NewLine();
     void Follow(Vector3 finger);
 };

@@ -15,17 +15,6 @@ TEST_F(KemBelvastroTest, AWallInterruptsTheStrokeUntilTheFingerComesBack) {
     for (auto& p : Draw("world 2.2 -1.5 0 in 1")) EXPECT_LT(p.x, 0.95f);  // the right post begins at 0.9
 }
 
-TEST_F(KemBelvastroTest, ABridgeMayEndOnTheFarLedgeAndBeginAtTheEgg) {
-    for (auto* way : {"world 1.6 -0.95 0 to world -1.6 -0.7 0", "world -2 -0.25 0 to world 1.6 -0.95 0",
-                      "world -1.6 0 0 to world 1.8 -0.5 0",          // from before the egg, in the air
-                      "world 1.4 -0.99 0 to world -1.7 -0.55 0"}) {  // cuts the ledge's corner between two frames
-        tq::NativeHost host("KemBelvastro", 2);
-        host.Touches(Format("0.1 drag {} in 0.3", way));
-        host.RunFor(6);
-        EXPECT_TRUE(host.won) << way;
-    }
-}
-
 TEST_F(KemBelvastroTest, TheMenusThatNothingOpensWork) {
     tq::NativeHost host("KemBelvastro", 1);
     host.RunFor(0.1);
