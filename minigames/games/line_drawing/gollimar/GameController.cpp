@@ -5,7 +5,6 @@
 #include "framework/core/GameSchemeProxy.h"
 #include "minigames/games/line_drawing/gollimar/Hazards.h"
 #include "minigames/host/components/Music.h"
-#include "minigames/kits/small/Stroke.h"
 
 DESCRIBE(GollimarGame::LineDraw, engine::Component) {}
 DESCRIBE(GollimarGame::PassLine, engine::Component) {}
@@ -99,8 +98,7 @@ void GameController::Update() {
     else if (hit) isLindeRaycast = true;
     if (!Input::ButtonUp()) return;
     IsDown = false;
-    if (kits::DismissTap()) Destroy(line->object);
-    else OnEndDrag();
+    OnEndDrag();
 }
 
 void GameController::OnBeginDrag() {

@@ -31,9 +31,9 @@ protected:
 };
 
 TEST_F(GollimarTest, OddStrokesHarmNothing) {
-    auto shortOne = [] {
+    auto tap = [] {
         Touch(0, TouchPhase::Began, {3, 1.5f, 5});
-        Touch(0, TouchPhase::Ended, {4, 1.5f, 5});
+        Touch(0, TouchPhase::Ended, {3, 1.5f, 5});
     };
     auto loopWith = [](int finger, TouchPhase phase, Vector3 place) { return [=] { DrawLoop([=] { Touch(finger, phase, place); }); }; };
     auto pause = [] { DrawLoop([] { RunFor(5); }); };
@@ -47,7 +47,7 @@ TEST_F(GollimarTest, OddStrokesHarmNothing) {
         std::function<void()> draw;
         const char* result;
     } strokes[] = {
-        {"a short one", shortOne, Lost},
+        {"a mere tap", tap, Lost},
         {"it leaves the screen", loopWith(0, TouchPhase::Moved, {-90, 1.5f, 5}), Won},
         {"it crosses itself", loopWith(0, TouchPhase::Moved, {5.8f, 1.5f, -5}), Won},
         {"a second finger", loopWith(1, TouchPhase::Began, {0, 1.5f, 0}), Won},
