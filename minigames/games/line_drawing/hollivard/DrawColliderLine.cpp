@@ -5,7 +5,6 @@
 #include "minigames/games/line_drawing/hollivard/Animals.h"
 #include "minigames/games/line_drawing/hollivard/BattleView.h"
 #include "minigames/kits/small/SmoothLine.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -52,9 +51,7 @@ void DrawColliderLine::Draw() {
     if (IsPointerOverUI()) return;
     if (Input::ButtonDown()) Discard();
     if (Input::ButtonHeld()) AddPoint(mCamera->ScreenToWorldPoint(Input::pointerPosition()));
-    if (!Input::ButtonUp()) return;
-    if (kits::DismissTap()) Discard();
-    else if (!colliderPos.empty()) Release();
+    if (Input::ButtonUp() && !colliderPos.empty()) Release();
 }
 
 void DrawColliderLine::AddPoint(Vector2 p) {

@@ -51,7 +51,7 @@ TEST_F(HollivardTest, OddStrokesHarmNothing) {
         bool makesARope;
         std::function<void()> midway = [] {};
     } cases[] = {
-        {"a mere tap", {{-1, -3}, {-1.1f, -3}}, false},
+        {"a mere tap", {{-1, -3}}, true},
         {"beside the field", {{0, 5}, {1, 5}}, false},
         {"off the screen and back", {{-2, -3}, {-9, -3}, {-9, 40}, {1, -3}}, true},
         {"across itself", {{-2, -3}, {1, -3}, {1, -4}, {-1, -4}, {-1, -2.6f}, {2, -2.6f}}, true},
