@@ -2,7 +2,6 @@
 #include "engine/animation/tween.h"
 #include "minigames/games/line_drawing/meridole/Guide.h"
 #include "minigames/kits/small/Carried.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -100,7 +99,7 @@ void Hand::Start() {
         .SetTarget(this);
 }
 void Hand::Update() {
-    if (!root->nDrawtime && !kits::Draws()) return;
+    if (!root->isdown) return;
     line->SetActive(false);
     object->SetActive(false);
 }

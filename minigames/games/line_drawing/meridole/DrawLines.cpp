@@ -1,7 +1,6 @@
 #include "minigames/games/line_drawing/meridole/DrawLines.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -83,15 +82,10 @@ bool DrawLines::CheckPosition(Vector3 pos) const {
 // ---- and becomes a wall ----------------------------------------------------------------------------------------------------------
 
 void DrawLines::Release() {
-    const bool drawn = std::exchange(onDraw, false);
-    root->isdown = root->CantDraw = bOnsound = false;
+    root->isdown = root->CantDraw = onDraw = bOnsound = false;
     cross->object->SetActive(false);
     StopDrawing();
     auto& strokes = m_Line->children();
-    if (kits::DismissTap() || (drawn && !strokes.Last()->childCount())) {  // or it was blocked at once
-        if (drawn) Destroy(strokes.Last()->object);
-        return;
-    }
     for (auto& stroke : strokes) {
         Harden(stroke);
         MakeBody(strokes.Last()->object);

@@ -31,10 +31,7 @@ TEST_F(MeridoleTest, OddStrokesHarmNothing) {
         const char* name;
         Act act;
     } cases[] = {
-        {"a short one",
-         [&](auto& host) {
-             Stroke(host, {left, left + Vector2(0.06f, 0)});
-         }},
+        {"a mere tap", [&](auto& host) { Stroke(host, {left}); }},
         {"off the screen and back",
          [&](auto& host) {
              Stroke(host, {left, {-0.5f, 0.5f}, {0.5f, 3}, right});
@@ -103,18 +100,6 @@ TEST_F(MeridoleTest, ABlockedStrokeGoesOnWhereItWasBlocked) {
         EXPECT_EQ(root->CantDraw, blocked) << at.x << ", " << at.y;
         EXPECT_EQ(root->isdown, draws) << at.x << ", " << at.y;
     }
-}
-
-TEST_F(MeridoleTest, AStrokeThatIsBlockedAtOnceSetsNobodyOff) {
-    tq::NativeHost host("Meridole", 1);
-    host.RunFor(0.2);
-    Touch(TouchPhase::Began, {0.15f, 0.435f});
-    host.Frame();
-    Touch(TouchPhase::Moved, {0.25f, 0.42f});
-    host.RunFor(0.05);
-    Touch(TouchPhase::Ended, {0.5f, 0.42f});
-    host.RunFor(0.05);
-    EXPECT_FALSE(FindComponent<Meridole::MeridoleLevelEnter>()->canMove());
 }
 
 TEST_F(MeridoleTest, TheVariantsOfAllLevels) {
