@@ -1,7 +1,6 @@
 #include "minigames/games/line_drawing/cressaly/DrawController.h"
 #include "engine/ui/pointer.h"
 #include "minigames/kits/small/SmoothLine.h"
-#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -35,9 +34,7 @@ void DrawController::Update() {
     if (const auto press = mIsTouching ? std::nullopt : Input::HearPress()) mIsTouching = IsTouchEnable(*press);
     if (!mIsTouching) return;
     if (Input::ButtonHeld()) return AddTouchPos(finger);
-    mIsTouching = false;
-    if (kits::DismissTap()) return SetDrawInfo(mValidLine->positions[0]);
-    mIsEnable = false;
+    mIsEnable = mIsTouching = false;
     ShowInvalid(false);
     WorldManager::Instance->OnDrawComplete(mValidLine->positions);
 }

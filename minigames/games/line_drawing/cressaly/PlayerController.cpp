@@ -20,8 +20,8 @@ DESCRIBE(Cressaly::PlayerController, Component) {
 
 namespace Cressaly {
 
-constexpr float LongestFall = 5, LongestRest = 1;  // seconds without a hold, and of lying still then: the attempt is lost
-constexpr float OutOfSight = -8;                   // the height below which a dead figure stops
+constexpr float LongestFall = 5;  // seconds without a hold, after which the attempt is lost
+constexpr float OutOfSight = -8;  // the height below which a dead figure stops
 constexpr Vector3 HangsAt = {-0.04f, -2.144f, 0};
 
 // ---- the handle ------------------------------------------------------------------------------------------------------------------
@@ -77,8 +77,6 @@ void RoleBehaviour::ChangeCharring() {
     for (auto& part : parts_) part.renderer->sharedMaterial(mCharringMat);
 }
 
-bool RoleBehaviour::Rests() const { return mBodyList[0].body->velocity().length() < 0.1f; }
-
 void RoleBehaviour::TriggerDead() { mIsDead = mIsCheckY = true; }
 
 void RoleBehaviour::LateUpdate() {
@@ -121,7 +119,7 @@ void PlayerController::OnStartDraw() {
 void PlayerController::OnStartRun() {
     mCurPosIndex = 0;
     mIsMoving = true;
-    mElpaseTimeWhenBroken = restedFor_ = 0;
+    mElpaseTimeWhenBroken = 0;
     mHandle->Ani()->Play();
     SoundManager::Instance->PlayRide();
 }
@@ -130,9 +128,7 @@ void PlayerController::FixedUpdate() {
     if (mIsMoving) mHandle->Body()->MovePosition(Advance(mMoveSpeed * Time::fixedStep()));
     auto world = WorldManager::Instance;
     if (!mHandle->IsBroken() || world->CurGameState != EGameState::Running) return;
-    mElpaseTimeWhenBroken += Time::fixedStep();
-    restedFor_ = mRole->Rests() ? restedFor_ + Time::fixedStep() : 0;
-    if (mElpaseTimeWhenBroken > LongestFall || restedFor_ > LongestRest) world->OnFail();
+    if ((mElpaseTimeWhenBroken += Time::fixedStep()) > LongestFall) world->OnFail();
 }
 
 // Where the handle comes to. At the end of the way the figure drops.

@@ -39,7 +39,6 @@ public:
     void Awake() override;
     void LateUpdate() override;
     bool IsDead() const { return mIsDead; }
-    bool Rests() const;
 
     void StartReady();         // limp, and as good as new
     void ResetTrans(float t);  // takes up its first pose again
@@ -88,7 +87,7 @@ private:
     List<Vector3> mMovePosArr;
     int mCurPosIndex = 0;  // the point passed last
     bool mIsMoving = false;
-    float mElpaseTimeWhenBroken = 0, restedFor_ = 0;  // of this ride
+    float mElpaseTimeWhenBroken = 0;  // of this ride
 };
 
 }

@@ -36,10 +36,7 @@ TEST_F(CressalyTest, OddStrokesHarmNone) {
         const char* name;
         std::function<void()> draw;
     } strokes[] = {
-        {"a short one",
-         [&] {
-             Draw(host, {start, start + Vector2(60, 0)});
-         }},
+        {"a mere tap", [&] { Draw(host, {start}); }},
         {"off the screen",
          [&] {
              Draw(host, {start, {-5000, 90000}, middle, {1e7f, -40}});
