@@ -2,7 +2,6 @@
 #include "engine/core/begins-anew.h"
 #include "engine/core/guest.h"
 #include "engine/draw/screen.h"
-#include "engine/ui/hints.h"
 #include "engine/ui/input.h"
 
 namespace kits {
@@ -21,13 +20,7 @@ static const AtStage following(Stage::BeforeSteps, [] {
     tapped = tapped && Vector2::Distance(finger, pressed) < float(Screen::width) / 20;
 });
 
-bool DismissTap() {
-    if (!tapped) return false;
-    FadesAtTouch::ReturnAll();
-    return true;
-}
-
-bool Draws() { return Input::ButtonHeld() && !tapped; }
+bool Draws() { return !tapped; }
 
 bool GivesWay() { return Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Canceled; }
 

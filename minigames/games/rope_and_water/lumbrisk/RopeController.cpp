@@ -101,7 +101,7 @@ void RopeController::Drag() {
 void RopeController::Release() {
     mIsTouching = false;
     const Vector3 point = ConvertToWorldPoint(Input::pointerPosition());
-    if (Forbidden(point) || m_isVoid || kits::DismissTap()) return Discard();
+    if (Forbidden(point) || m_isVoid || !kits::Draws()) return Discard();
     if (ropeType == RopeType::kSoft) {
         if (mTouchPosList.count() >= ShortestLoop) {
             mRopeBody->UpdateRope(mTouchPosList, {this, &RopeController::HideDrawing});
