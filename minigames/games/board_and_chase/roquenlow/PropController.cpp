@@ -114,9 +114,10 @@ void PropController::ShowAngle() {
     angleText->text(Format("{}°", isEnd ? 0 : std::max(1, int(angle))));
 }
 
+// On one side of the solution only: 359° are far from 0°.
 bool PropController::Matches() const {
     Vector3 now = blackNode->localEulerAngles();
-    auto near = [&](int axis) { return std::abs(DeltaAngle(now[axis], rightRotationEuerAngel[axis])) < MatchWindow; };
+    auto near = [&](int axis) { return std::abs(ChangeNum(now[axis]) - ChangeNum(rightRotationEuerAngel[axis])) < MatchWindow; };
     return near(0) && near(1);
 }
 

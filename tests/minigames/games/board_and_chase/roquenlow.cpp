@@ -9,7 +9,7 @@ using namespace RoQuenlow;
 
 TEST_F(RoQuenlowTest, OnlyATurningFingerInsideTheWindowWins) {
     const std::tuple<Vector3, const char*, bool> cases[] = {{{3, 2, 40}, "1 tap 0.5 0.3", true},
-                                                            {{357, 2, 40}, "1 tap 0.5 0.3", true},
+                                                            {{357, 2, 40}, "1 tap 0.5 0.3", false},
                                                             {{3, 6, 0}, "1 tap 0.5 0.3", false},
                                                             {{3, 2, 40}, "1 tap 0.2 0.3", false},
                                                             {{3, 2, 40}, "1 tap HintButton", false}};
