@@ -1,7 +1,6 @@
 #include "minigames/games/board_and_chase/tiskera/Pedestal.h"
 #include "minigames/games/board_and_chase/tiskera/RingBehaviourLogic.h"
 #include "engine/animation/tween.h"
-#include "engine/draw/screen.h"
 #include "engine/math/random.h"
 #include "engine/ui/input.h"
 
@@ -14,7 +13,7 @@ DESCRIBE(Tiskera::DragBox, engine::Component) { STATE(isHead, isDrag, ring, drag
 namespace Tiskera {
 
 constexpr float SharedPlace = 0.05f, PillarDip = -0.326f, PillarSeconds = 0.1f;
-constexpr float DragSlack = 0.05f, DragStep = 0.008f, TapSlack = 0.02f, PegReach = 0.2f;
+constexpr float DragSlack = 0.05f, DragStep = 0.008f;
 
 void Pedestal::Start() {
     headPillar = transform->child(0);
@@ -24,8 +23,7 @@ void Pedestal::Start() {
 
 void Pedestal::OnMouseDown() {
     ring->ClickGuideAnimationHide();
-    auto handle = ring->TipAt(isHead).dragBox;
-    handle->Free() ? handle->GoHome() : OcclusionDetectionEnable();
+    OcclusionDetectionEnable();
 }
 
 void Pedestal::OcclusionDetectionEnable() {
@@ -113,15 +111,7 @@ void DragBox::OnMouseDrag() {
 }
 
 void DragBox::OnMouseUp() {
-    if (!Free()) return;
-    const auto& tip = ring->TipAt(isHead);
-    const bool tap = Vector3::Distance(Input::pointerPosition(), oldPosition) < TapSlack * float(Screen::width);
-    const bool atPeg = (ring->transform->InverseTransformPoint(UnderFinger()).x - tip.restPos.x) * tip.inwards < PegReach;
-    tap || atPeg ? GoHome() : ring->DragMouseUpUpdate(isHead);  // a quick finger is there before the end
-}
-
-Routine DragBox::WayHome() {
-    for (; Free(); co_await NextFrame()) ring->RingDragDeformUpdate(isHead, -DragStep);
+    if (Free()) ring->DragMouseUpUpdate(isHead);
 }
 
 }

@@ -34,7 +34,7 @@ private:
     Ref<Pedestal> Partner() const { return ring->TipAt(!isHead).pedestal; }
 };
 
-// The handle at one end of a ring, by which a caught end is pulled back to its peg. A tap sends it there, too.
+// The handle at one end of a ring, by which a caught end is pulled back to its peg.
 class DragBox : public Component {
 public:
     bool isHead = false;
@@ -47,11 +47,9 @@ public:
     void OnMouseDown() override;
     void OnMouseDrag() override;
     void OnMouseUp() override;
-    bool Free() const { return isDrag && !ring->isEnble; }  // it follows an end only when that has arrived
-    void GoHome() { StartRoutine(WayHome()); }
 
 private:
-    Routine WayHome();
+    bool Free() const { return isDrag && !ring->isEnble; }  // it follows an end only when that has arrived
     Vector3 UnderFinger() const;
 };
 

@@ -99,12 +99,6 @@ void Ring::Halt(Tip& tip) {
     tip.oldMaxblendShapeValue = Weight(tip);
     float run = (Weight(tip) - tip.oldMinblendShapeValue) * GameData::GetRatio;
     tip.dragBox->transform->localPosition(tip.restPos + Vector3::right * (tip.inwards * run));
-    OfferWayBack(tip);
-}
-
-void Ring::OfferWayBack(Tip& tip) {
-    auto peg = tip.pedestal;
-    if (!HoldsAnEnd()) peg->TakeTaps(true);
     DragGuideAnimationShow(peg->isHead, tip.dragBox->transform, peg->transform);
 }
 
@@ -146,7 +140,7 @@ void Ring::RingDeformUpdate(float step) {
         if (!peg->IsOcclusionDetection()) return peg->OcclusionDetectionEnable();  // what was in the way has left meanwhile
         isStartSpring = true;
         for (auto& hit : raycastHits) hit.collider->GetComponent<Ring>()->LockRing();
-        OfferWayBack(tip);
+        DragGuideAnimationShow(peg->isHead, tip.dragBox->transform, peg->transform);
     }
     Play(Twang);
     Buzz(HapticPreset::LightImpact);

@@ -94,8 +94,7 @@ private:
     Tip& Other(const Tip& tip) { return TipAt(&tip != &head); }
     bool HoldsAnEnd() const;
     void Rest(Tip& tip);
-    void Halt(Tip& tip);          // it stays where it has come to,
-    void OfferWayBack(Tip& tip);  // to its peg
+    void Halt(Tip& tip);  // it stays where it has come to
     void RingDeformUpdate(float step);
     void RingDeformSpringing();
     void Release(Ref<Ring> blocker);

@@ -28,15 +28,6 @@ TEST_F(TiskeraTest, ARingStaysLockedUntilBothEndsAreDraggedOffIt) {
     EXPECT_EQ(Tiskera::RingBehaviourLogic::RingNumber, 3);
 }
 
-TEST_F(TiskeraTest, AQuickFingerBringsAnEndHomeToo) {
-    tq::NativeHost host("Tiskera", 2);
-    host.Touches("0.5 tap Orange/PedestalEnd\n1.5 drag Orange/Ring/DragBoxEnd to Orange/PedestalEnd in 0.2");
-    host.RunFor(1.4);
-    EXPECT_THAT(GreyRings(), Not(IsEmpty()));
-    host.RunFor(1.6);
-    EXPECT_THAT(GreyRings(), IsEmpty());
-}
-
 TEST_F(TiskeraTest, ATapOnAPinnedRingLocksNothing) {
     tq::NativeHost host("Tiskera", 3);
     host.Touches("0.5 tap Sky/PedestalEnd");
