@@ -96,7 +96,6 @@ void BallPhysics::OnReset(Vector3 position) {
 void BallPhysics::OnResurgence() {
     auto checkpoint = GameManager::Instance->LastResurgence();
     OnReset(checkpoint ? checkpoint->transform->position() : beginPos);
-    if (checkpoint) heading = checkpoint->transform->forward();  // the course may turn there
 }
 
 void BallPhysics::SetToNeutralPosition() {
