@@ -100,7 +100,6 @@ void BallScr::TanShe() {
 }
 
 void BallScr::Launch(float speed, bool strong) {
-    bounced = true;
     rig->velocity({0, strong ? speed + 2 * float(chahca) : speed, 0});
     doubleeff->SetActive(strong);
     chahca = strong ? chahca + 1 : 0;

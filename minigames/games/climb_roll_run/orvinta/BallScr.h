@@ -22,7 +22,6 @@ public:
     int chahca = 0;                           // strong bounces in a row
     bool isflag = false;                      // has landed once
     int iancha = -1;                          // clean throws since the last landing
-    bool bounced = false;                     // at least once
 
     int Liancha() const { return iancha; }
     void Liancha(int v);

@@ -76,14 +76,13 @@ void KnifeThrower::BaChuOnedao() {
 bool EventClick::iskaishi = false;
 
 void EventClick::OnPointerDown(PointerEvent&) {
+    if (!iskaishi) return;
     isdian = true;
     istinetime = 2;  // the first knife flies at once
+    Game()->camer->Onstar();
 }
 void EventClick::Update() {
-    if (!isdian || !iskaishi || Game()->onemanager->isgame) return;
-    if (!Game()->qiuqiu->ball->bounced) return;  // who holds from the start would burst it at once
-    Game()->camer->Onstar();
-    if ((istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
+    if (!isdian || Game()->onemanager->isgame || (istinetime += 10 * Time::frameTime()) <= istinetimezon) return;
     istinetime = 0;
     Kavro();
 }

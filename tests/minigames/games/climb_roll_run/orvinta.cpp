@@ -58,12 +58,12 @@ TEST_F(OrvintaTest, AFailedLevelIsOver) {
     EXPECT_THAT(host.messages, ElementsAre(Lost));
 }
 
-TEST_F(OrvintaTest, AFingerThatIsDownTooEarlyThrowsOnceTheBallHasBounced) {
+TEST_F(OrvintaTest, AFingerThatIsDownTooEarlyThrowsOnlyWhenPutDownAgain) {
     tq::NativeHost host("Orvinta", 1);
-    host.Touches("0.1 tap 0.5 0.4 hold 1");
+    host.Touches("0.1 tap 0.5 0.4 hold 1\n+0.1 tap 0.5 0.4 hold 1");
     host.RunFor(0.15);
     ASSERT_FALSE(Orvinta::EventClick::iskaishi);
-    while (!Game()->qiuqiu->ball->bounced) host.Frame();
+    host.RunFor(0.95);
     EXPECT_EQ(Game()->chayidao->chanum, 1);  // the game threw it
     host.RunFor(0.2);
     EXPECT_GT(Game()->chayidao->chanum, 1);
