@@ -106,7 +106,7 @@ void SolvantiControllerCar::Prepare() {
 }
 
 void SolvantiControllerCar::UseCar() {
-    const bool held = Input::ButtonHeld();  // also over a button: only the press must be on the drag area
+    const bool held = Input::ButtonHeld() && Hud()->IsClickObj(Input::pointerPosition());
     if (held) Follow(Input::pointerPosition());
     if (Vector3::Distance(endPos, ClickPoint) <= LeastDrag) {
         if (!Input::ButtonHeld()) EccState = State::Prepare;

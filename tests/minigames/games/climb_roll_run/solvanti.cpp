@@ -22,6 +22,16 @@ TEST_F(SolvantiTest, ALevelThatItsGroupLacksIsAnError) {
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("no such level: 7"));
 }
 
+TEST_F(SolvantiTest, AFingerThatLeavesTheDragAreaSendsTheCarOff) {
+    tq::NativeHost host("Solvanti", 1);
+    host.Touches("1 drag 0.5 0.15 to 0.55 0.15 hold 1");
+    host.RunFor(1.5);
+    EXPECT_EQ(Solvanti::Driver()->EccState, Solvanti::EControllerCarState::UseCar);
+    Solvanti::Hud()->BKimg->raycastTarget = false;
+    host.RunFor(0.1);
+    EXPECT_EQ(Solvanti::Driver()->EccState, Solvanti::EControllerCarState::Change);
+}
+
 TEST_F(SolvantiTest, AFailureStopsTheSlide) {
     tq::NativeHost host("Solvanti", 1);
     host.Touches("1 drag 0.5 0.15 to 0.55 0.15");
