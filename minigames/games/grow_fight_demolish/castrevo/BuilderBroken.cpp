@@ -142,7 +142,6 @@ void Debris::CompleteBreak() {
         Destroy(effect, EffectLife);
     });
     ++builder->completeNumber;
-    GameManager::Instance()->missed = false;
     if (builder->audioInterTime > CrashPause) {
         builder->audioInterTime = 0;
         Root()->BuildBreakAudio->Play();

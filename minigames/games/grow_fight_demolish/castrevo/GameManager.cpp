@@ -99,18 +99,14 @@ Routine GameManager::PreparePull() {
     MoveCameraTo(isTutorial() ? root->tutorialCamera : root->dragCamera, &GameManager::BeginPull);
 }
 
-void GameManager::BeginPull() {
-    currentGameState = GameState::MoveCar;
-    Tweens::DelayedCall(0.1f, {this, &GameManager::NoteMiss});  // the hook knows by then what it holds
-}
-
-void GameManager::NoteMiss() { missed = currentGameState == GameState::MoveCar && !Root()->levelBehaviour->hookController->OnBuild; }
+void GameManager::BeginPull() { currentGameState = GameState::MoveCar; }
 
 void GameManager::GameOver(bool success) {
     auto entry = CastrevoEnter::Instance();
     auto screen = UIManager::Instance();
     screen->HideHints();
     if (entry->State() != GAME_STATE::PLAYING && entry->State() != GAME_STATE::PAUSE) return;
+    const bool missed = !Root()->levelBehaviour->hookController->OnBuild && screen->buildDestroyProgressBar->endValue == 0;
     if (const auto why = missed ? screen->missed : screen->tooLittle; why && !success) why->SetActive(true);
     ChangeGameState(GameState::Over);
     onGameOver(success);

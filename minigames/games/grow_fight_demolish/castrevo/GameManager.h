@@ -16,7 +16,6 @@ public:
     float startBreakTime = 2;  // and how many it takes until anything breaks
     Event<bool> onGameOver;
     bool hadStartGoSuccess = false;       // the win is decided
-    bool missed = false;                  // the hook holds nothing: soon lost, unless the rope breaks a piece
     float CreatBreakEffectInterTime = 0;  // so many more break effects in this frame
 
     bool isTutorial() const;
@@ -31,7 +30,6 @@ private:
     void BeginFlight();
     Routine PreparePull();
     void BeginPull();
-    void NoteMiss();
 };
 inline bool InState(GameState state) { return GameManager::Instance()->currentGameState == state; }
 bool PressedBesideUI();                                                // in this frame

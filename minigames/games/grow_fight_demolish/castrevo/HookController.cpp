@@ -21,7 +21,7 @@ namespace Castrevo {
 constexpr float SlowStart = 0.5f, SlowShare = 0.2f;                     // of each press in flight
 constexpr float CountDownSpeed = 2, PayOutSpeed = 1.3f, WindSpeed = 2;  // units a second
 constexpr float LowRope = 5, ReelSpeed = 200;
-constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, LongestMiss = 2.5f, PulseTime = 0.2f;
+constexpr float TearingStretch = 1.15f, GreatestStretch = 1.18f, LongestPull = 15, PulseTime = 0.2f;
 constexpr int MostTorn = 200;
 constexpr float PullingZ = -4, RestingZ = -3.79f;  // of the car
 
@@ -44,7 +44,7 @@ void HookController::Update() {
     if (isDown) OnPlayerMouseDowning(pointer);
     if (Input::ButtonUp()) OnPlayerMouseUp(pointer);
     if (InState(GameState::MoveHooking)) ShowRopeLeft();
-    if (InState(GameState::MoveCar) && (isDown || GameManager::Instance()->missed)) Pull();
+    if (InState(GameState::MoveCar) && isDown) Pull();
 }
 
 void HookController::OnPlayerMouseDown(Vector2 pos) {
@@ -67,8 +67,7 @@ void HookController::OnPlayerMouseDowning(Vector2 pos) {
 void HookController::Steer(Vector2 moved) {
     transform->Rotate({0, moved.x * horizontalRotateSpeed, 0}, true);
     Vector3 angles = transform->localEulerAngles();
-    angles.x -= moved.y * verticalRotateSpeed;
-    if (angles.x >= 90 && angles.x < 270) angles.x = angles.x < 180 ? 89 : 271;
+    angles.x = Clamp(DeltaAngle(0, angles.x) - moved.y * verticalRotateSpeed, -89.f, 89.f);
     transform->localEulerAngles(angles);
 }
 
@@ -123,7 +122,7 @@ void HookController::Pull() {
     auto game = GameManager::Instance();
     if (GetTheStretchOfTheRope() < GreatestStretch) ChangeRopeLength(-WindSpeed * Time::frameTime());
     game->dragTime += Time::frameTime();
-    if (game->dragTime >= (game->missed ? LongestMiss : LongestPull) && !game->hadStartGoSuccess) return game->GameOver(false);
+    if (game->dragTime >= LongestPull && !game->hadStartGoSuccess) return game->GameOver(false);
     if (vibrateInterTime > PulseTime) {
         vibrateInterTime = 0;
         Haptics::PlayPreset(HapticPreset::SoftImpact);
@@ -159,7 +158,7 @@ void CarController::Update() {
     isDown = (isDown || pressed) && !released;
     if (!InState(GameState::MoveCar)) return;
     const auto game = GameManager::Instance();
-    UIManager::Instance()->HintMouseDownToDrag->SetActive(!isDown && !game->missed && !game->hadStartGoSuccess);
+    UIManager::Instance()->HintMouseDownToDrag->SetActive(!isDown && !game->hadStartGoSuccess);
     if (pressed || (isDown && !carIsOpen)) StartTheCar();
     if (released) StopTheCar();
     if (!isDown) return;

@@ -76,6 +76,18 @@ TEST_F(CastrevoTest, WhatHidesTheHookIsSeenThroughAndALostPieceComesBack) {
     EXPECT_EQ(wall->transform->position(), Vector3(9, 1, 0));
 }
 
+TEST_F(CastrevoTest, NoFlickTurnsTheHookOver) {
+    tq::NativeHost host("Castrevo", 2);
+    host.Touches("0.6 tap 0.5 0.4");
+    host.RunFor(2);
+    auto hook = FindComponent<Castrevo::HookController>();
+    for (auto [flick, pitch] : {std::pair(2000.f, 271), {-2000.f, 89}}) {
+        hook->OnPlayerMouseDown({});
+        hook->OnPlayerMouseDowning({0, flick});
+        EXPECT_NEAR(hook->transform->localEulerAngles().x, pitch, 0.01);
+    }
+}
+
 TEST_F(CastrevoTest, BehindAClimbingHookTheCameraStaysOverTheCar) {
     tq::NativeHost host("Castrevo", 1);
     host.Touches("0.6 tap 0.5 0.4\n2 drag 0.5 0.4 to 0.5 0.7 in 0.4 hold 1");
