@@ -28,8 +28,7 @@ namespace Eblorn {
 constexpr float DraggedScale = 1.3f, ReleasedRadius = 0.5f, TopSpeed = 10;
 constexpr float Arrived = 0.05f, TearOff = 0.3f;  // distances to the finger: in the air, and on a surface
 constexpr float RampInAir = 10, RampOnSurface = 2;
-constexpr float LongestFlight = 0.5f;  // to the hold over which the finger was lifted
-constexpr float Nearby = 0.06f;        // of the screen's width: a finger so near a limb means it
+constexpr float Nearby = 0.06f;  // of the screen's width: a finger so near a limb means it
 
 Routine IgnoreCollision(Ref<Collider> a, Ref<Collider> b, float resumeTime) {
     Physics::IgnoreCollision(a, b);
@@ -72,16 +71,14 @@ Ref<LimbsCtrl> PlayerCtrl::LimbAt(Vector2 finger) const {
 }
 
 void PlayerCtrl::FollowFinger() {
-    if (ctrlingLimb && ctrlingLimb->flies()) return;  // the next press waits for it
     if (auto press = Input::HearPress())
         if (auto limb = LimbAt(*press)) {
             ctrlingLimb = limb;
             limb->OnPointerDown();
         }
     if (!ctrlingLimb) return;
-    if (Input::ButtonHeld()) return ctrlingLimb->OnDrag();
-    ctrlingLimb->OnPointerUp();
-    if (!ctrlingLimb->flies()) ctrlingLimb = nullptr;
+    if (Input::ButtonHeld()) ctrlingLimb->OnDrag();
+    else std::exchange(ctrlingLimb, nullptr)->OnPointerUp();
 }
 
 void PlayerCtrl::ShowFace(Ref<Material> face, Color color) {
@@ -144,35 +141,20 @@ void LimbsCtrl::OnDrag() {
     AimAtFinger();
 }
 
-bool LimbsCtrl::HasArrived() const {
-    return Vector3::Distance(movePos, transform->position()) <= (Sensor()->catchBoundary ? TearOff : Arrived);
-}
-
 void LimbsCtrl::Update() {
     if (!isDraging) return;
     Vector3 way = movePos - transform->position();
+    bool holds = bool(Sensor()->catchBoundary);
     if (way.length() < Arrived) timer = 0;
-    const bool arrived = HasArrived();
-    const bool caught = rig->isKinematic();  // by a hold: it gets no nearer
-    if (flight_ > 0 && GameManager::Instance->gaming && (arrived || caught || (flight_ -= Time::frameTime()) <= 0)) return Release();
-    if (arrived) return rig->velocity({});
-    timer += Time::frameTime() * (Sensor()->catchBoundary ? RampOnSurface : RampInAir);
+    if (way.length() < Arrived || (holds && way.length() <= TearOff)) return rig->velocity({});
+    timer += Time::frameTime() * (holds ? RampOnSurface : RampInAir);
     rig->velocity(way.normalized() * Lerp(0, TopSpeed, timer));
 }
 
 // Also of a limb that was locked under the finger, which would else be dragged for ever.
 void LimbsCtrl::OnPointerUp() {
-    if (!GameManager::Instance->gaming || !isDraging) return;
+    if (!GameManager::Instance->gaming || !std::exchange(isDraging, false)) return;
     transform->localScale(oriScale);
-    if (!canDrag_) return Release();
-    AimAtFinger();
-    if (HasArrived() || Sensor()->SurfacesAt(movePos).empty()) return Release();
-    flight_ = LongestFlight;  // a quick finger is ahead of it
-}
-
-void LimbsCtrl::Release() {
-    isDraging = false;
-    flight_ = 0;
     OPA->attachmentType = RopeAttachmentType::Dynamic;
     rig->useGravity(true);
     Sensor()->catchBoundary = nullptr;
@@ -210,13 +192,9 @@ void LimbsTrigger::NoteOffset() {
     if (catchBoundary) boundaryOffset = catchBoundary->transform->position() - transform->position();
 }
 
-List<Ref<Collider>> LimbsTrigger::SurfacesAt(Vector3 place) const {
-    const float radius = GetComponent<SphereCollider>()->radius() * limb->transform->localScale().x;
-    return Physics::OverlapSphere(place, radius, LayerMask({LayerManager::Boundary}));
-}
-
 void LimbsTrigger::CheckBoundary() {
-    auto surfaces = SurfacesAt(transform->position());
+    float radius = GetComponent<SphereCollider>()->radius() * limb->transform->localScale().x;
+    auto surfaces = Physics::OverlapSphere(transform->position(), radius, LayerMask({LayerManager::Boundary}));
     limb->rig->isKinematic(!surfaces.empty());
     if (surfaces.empty()) catchBoundary = nullptr;
     else if (!catchBoundary) {

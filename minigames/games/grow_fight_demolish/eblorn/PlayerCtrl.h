@@ -50,7 +50,6 @@ public:
     void OnPointerDown();
     void OnDrag();
     void OnPointerUp();
-    bool flies() const { return flight_ > 0; }  // alone, to the hold over which the finger was lifted
     void PutDown();
     Vector3 RayCheckBoundary(Vector3 destination) const;
 
@@ -58,11 +57,8 @@ private:
     using Component::OnPointerDown, Component::OnDrag, Component::OnPointerUp;
     bool Obeys() const { return GameManager::Instance->gaming && canDrag_; }
     void AimAtFinger();
-    bool HasArrived() const;
-    void Release();
     Ref<LimbsTrigger> Sensor() const;
     bool canDrag_ = true;
-    float flight_ = 0;  // seconds left for it
 };
 
 // The sensor of a limb: it finds holds and props.
@@ -81,7 +77,6 @@ public:
     void OnTriggerEnter(Ref<Collider> other) override;
     void OnTriggerStay(Ref<Collider> other) override;
     void OnTriggerExit(Ref<Collider> other) override;
-    List<Ref<Collider>> SurfacesAt(Vector3 place) const;  // that it could hold there
     void CheckBoundary();
     void CheckIK();  // the figure's last hold is locked
     void HoldProp(Ref<Prop> prop);

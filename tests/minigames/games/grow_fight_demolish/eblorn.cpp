@@ -119,9 +119,9 @@ TEST_F(EblornTest, AnUprightWinchStopsAtItsLimits) {
     }
 }
 
-TEST_F(EblornTest, AQuickFingerMovesOneLimbAfterTheOther) {
+TEST_F(EblornTest, ALimbThatIsLetGoBeforeItsHoldFalls) {
     tq::NativeHost host("Eblorn", 1);
-    host.Touches("0.5 drag HandL to world -1 5 0 in 0.15\n+0.35 drag HandR to world 1.5 5 0 in 0.15");
+    host.Touches("0.5 drag HandL to world -1 5 0 in 0.15");
     host.RunFor(2);
-    for (std::string hand : {"HandL", "HandR"}) EXPECT_GT(Find(hand)->transform->position().y, 4.5f) << hand;
+    EXPECT_LT(Find("HandL")->transform->position().y, 4.5f);
 }
