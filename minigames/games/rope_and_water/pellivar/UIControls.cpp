@@ -1,7 +1,6 @@
 #include "minigames/games/rope_and_water/pellivar/UIControls.h"
 #include "engine/math/random.h"
 #include "minigames/games/rope_and_water/pellivar/CjControle.h"
-#include "minigames/games/rope_and_water/pellivar/Hints.h"
 #include "minigames/host/language/TinyLang.h"
 
 using namespace engine;
@@ -185,7 +184,6 @@ void TimeScr::Start() {
     CallLater("SubTime", 1);
 }
 void TimeScr::SubTime() {
-    if (FindComponent<TishiScr>()) return CallLater("SubTime", 1);  // somebody reads the rules
     if (--timenum2 < 0) {
         if (--timenum1 < 0) return Game()->OverGame(false);
         timenum2 = 59;

@@ -149,14 +149,12 @@ TEST_F(PellivarTest, TheRulesCanBeReadAgain) {
     }
 }
 
-TEST_F(PellivarTest, TheClockWaitsForWhoReadsTheRulesAndEndsInALoss) {
+TEST_F(PellivarTest, TheClockWaitsForNobodyAndEndsInALoss) {
     tq::NativeHost host("Pellivar", 1);
     auto clock = FindComponent<Pellivar::TimeScr>();
-    auto rules = FindComponent<Pellivar::TishiScr>(true);
-    rules->OnsetShow();
+    FindComponent<Pellivar::TishiScr>(true)->OnsetShow();
     host.RunFor(2.5);
-    EXPECT_EQ(clock->tex->text(), "03:00");
-    rules->Onhide();
+    EXPECT_EQ(clock->tex->text(), "02:58");
     clock->timenum1 = 0;
     clock->timenum2 = 2;
     host.RunFor(2);
