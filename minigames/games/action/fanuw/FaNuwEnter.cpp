@@ -18,9 +18,7 @@ void FaNuwEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoadTemplate("dezororevo/fanuw/prefab/minigame.prefab", [this](Ref<Template> root) {
         if (!root->GetComponentInChildren<GameLevelSetup>(true)->LevelOf(levelId)) return NoSuchLevel();
         BuildLevel(root);
-        if (!gameObj) return;
-        GlobalValue::SavedCoins(GameLevelSetup::Instance->getDefaultCoin());
-        GlobalValue::RefillItems();
+        if (gameObj) GlobalValue::SavedCoins(GameLevelSetup::Instance->getDefaultCoin());
     });
 }
 

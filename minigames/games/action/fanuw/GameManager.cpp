@@ -100,10 +100,6 @@ static const AtStage fresh(Stage::Started, [] {  // they live as long as the app
     GlobalValue::WorldReached = "WorldReached";
 });
 
-void GlobalValue::RefillItems() {
-    for (auto key : {"ItemPoison", "ItemFreeze", "ItemLightning"})
-        if (Preferences::GetInt(key) < 3) Preferences::Delete(key);
-}
 void GlobalValue::EraseAll() {
     constexpr int MoreThanAllLevels = 1000;
     for (auto key : {"isNewGame", "Coins", "LevelReached", "ItemPoison", "ItemFreeze", "ItemLightning", "UpgradeStrongWall",

@@ -89,8 +89,7 @@ public:
     static float StrongWallExtra() { return Preferences::GetFloat("StrongWallExtra"); }  // part of the wall's health that is added
     static void StrongWallExtra(float v) { Preferences::SetFloat("StrongWallExtra", v); }
 
-    static void RefillItems();  // as many as at first, at least: no level sells any
-    static void EraseAll();     // this game's entries, and no other's
+    static void EraseAll();  // this game's entries, and no other's
 };
 
 // Takes part in everything and does nothing.

@@ -63,6 +63,7 @@ TEST_F(FaNuwTest, UpgradesCoinsAndMapSurviveARestartOfTheApp) {
         tq::NativeHost host("FaNuw", 2);
         host.RunFor(1.2);
         GlobalValue::SavedCoins(1234);
+        GlobalValue::ItemFreeze(1);
         GameManager::Instance->Victory();
     }
 
@@ -77,6 +78,7 @@ TEST_F(FaNuwTest, UpgradesCoinsAndMapSurviveARestartOfTheApp) {
         tq::NativeHost host("FaNuw", 3);
         host.RunFor(0.2);
         EXPECT_EQ(FindComponent<TheFortrest>()->currentHealth, 600);
+        EXPECT_EQ(GlobalValue::ItemFreeze(), 1);
         auto archer = FindComponent<SoldierController>(true);
         archer->object->SetActive(true);
         host.RunFor(0.1);
