@@ -48,16 +48,7 @@ void TouchRotateUI::StartThrowWeapon() {
 void TouchRotateUI::DuringThrowWeapon() {
     if (std::exchange(isGuide, false)) startPos = pressed_;  // a lesson has begun under the finger
     rectTransform->anchoredPosition(WeaponOnScreen());
-    PointAlong(Corrected(Input::pointerPosition() - startPos));
-}
-
-// While a lesson waits for its swipe, one that goes roughly along the arrow turns onto it.
-Vector2 TouchRotateUI::Corrected(Vector2 swipe) const {
-    constexpr float Roughly = 25;
-    const auto& game = Game();
-    if (!game.QZGuid && !game.QZAttack && !game.QZLEVEL2) return swipe;
-    const Vector2 arrow = game.gamePanel->qzArrow->localRotation() * Vector3::up;
-    return Vector2::Angle(swipe, arrow) <= Roughly ? arrow * swipe.length() : swipe;
+    PointAlong(Input::pointerPosition() - startPos);
 }
 
 void TouchRotateUI::PointAlong(Vector2 swipe) {
@@ -158,6 +149,7 @@ void GuidePanel::HideGuid() {
 }
 
 void GuidePanel::Update() {
+    if (!PlayerInput::Instance->play) return;  // until then the aim follows the lesson's finger, not the player's
     auto& game = Game();
     const bool first = game.levelNum == 1;
     if (Input::ButtonDown() && step == 0) {

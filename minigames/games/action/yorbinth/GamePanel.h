@@ -27,7 +27,6 @@ public:
 
 private:
     void PointAlong(Vector2 swipe);
-    Vector2 Corrected(Vector2 swipe) const;
     Vector2 pressed_;  // where the finger came down
 };
 

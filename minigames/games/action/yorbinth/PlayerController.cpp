@@ -36,10 +36,9 @@ void PlayerInput::Start() {
 void PlayerInput::Update() {
     if (!play) return;
     const auto press = Input::HearPress();
-    if (press) heard_ = !IsOnUI(*press);
-    inputMouseDownEvent(heard_ && press);
-    inputMouseKeepDownEvent(heard_ && Input::ButtonHeld());
-    inputMouseUpEvent(heard_ && Input::ButtonUp() && MayThrow());
+    inputMouseDownEvent(press && !IsOnUI(*press));
+    inputMouseKeepDownEvent(Input::ButtonHeld());
+    inputMouseUpEvent(Input::ButtonUp() && MayThrow());
 }
 
 bool PlayerInput::IsOnUI(Vector2 point) const { return kits::GlommetScreen::IsOnUI(point); }

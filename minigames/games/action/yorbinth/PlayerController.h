@@ -20,7 +20,6 @@ public:
 
 private:
     bool MayThrow();
-    bool heard_ = false;  // the last press: one on the UI, or before play began, neither holds nor throws
 };
 
 // Lets the hero's hands reach for his weapon once he has thrown it.

@@ -46,7 +46,7 @@ void WeaponCtrl::OnCollisionEnter(const Collision& c) {
 }
 
 void WeaponCtrl::HitEnemy(const Collision& c) {
-    if (c.object->tag == "tag15") {  // a shield
+    if (c.object->tag == "tag15") {  // a shield, or a boss's blade
         AudioManager::Instance->PlaySound("03block");
         return;
     }

@@ -38,11 +38,11 @@ TEST_F(YorbinthTest, AThrowIsAsStrongAsItsSwipe) {
     }
 }
 
-TEST_F(YorbinthTest, TheLessonThrowsRoughSwipesAlongItsArrow) {
+TEST_F(YorbinthTest, TheLessonThrowsOnlyAlongItsArrow) {
     const struct {
         Vector2 swipe;
         bool thrown;
-    } cases[] = {{{-250, 150}, true}, {{-60, 200}, true}, {{0, 200}, false}, {{0, 0}, false}};
+    } cases[] = {{{-150, 200}, true}, {{-120, 200}, false}, {{0, 0}, false}};
     for (auto& c : cases) {
         tq::NativeHost host("Yorbinth", 1);
         host.RunFor(0.5);
@@ -56,6 +56,23 @@ TEST_F(YorbinthTest, WhoPressesBeforePlayBeginsThrows) {
     tq::NativeHost host("Yorbinth", 2);
     host.Touches("0.05 drag 0.5 0.5 by -0.25 0 in 0.4");
     host.RunFor(1);
+    EXPECT_FALSE(GameManager::Instance->playerController->isHoldWeapon);
+}
+
+TEST_F(YorbinthTest, TheLessonStaysAfterAPressBeforePlayBegins) {
+    tq::NativeHost host("Yorbinth", 1);
+    host.Touches("0.22 drag 0.5 0.3 by pixels 0 200 in 0.2");
+    host.RunFor(1);
+    EXPECT_TRUE(GameManager::Instance->gamePanel->qzArrow->object->active());
+    EXPECT_EQ(GameManager::Instance->gamePanel->guidePanel->step, 0);
+}
+
+TEST_F(YorbinthTest, AFingerThatComesDownOnTheScreensPartsStillThrows) {
+    tq::NativeHost host("Yorbinth", 2);
+    host.RunFor(0.4);
+    Find("Number")->GetComponent<Text>()->raycastTarget = true;
+    host.Touches("0.5 drag Number by 0.1 0 in 0.2");
+    host.RunFor(0.5);
     EXPECT_FALSE(GameManager::Instance->playerController->isHoldWeapon);
 }
 
@@ -94,6 +111,16 @@ TEST_F(YorbinthTest, ABossLevelIsWonByItsBossAlone) {
         if (blow < 3) host.RunFor(8);
     }
     EXPECT_TRUE(game->isEnd);
+}
+
+TEST_F(YorbinthTest, ABossIsNotHurtAtItsSword) {  // which reaches out of its shield
+    tq::NativeHost host("Yorbinth", 9);
+    host.RunFor(0.5);
+    Collision hit;
+    hit.object = FindComponent<EnemySword>()->object;
+    hit.contacts.resize(1);
+    GameManager::Instance->weaponCtrl->OnCollisionEnter(hit);
+    EXPECT_EQ(FindComponent<EnemyBossStateMachine>()->healtlh, 3);
 }
 
 TEST_F(YorbinthTest, EnemiesDieOfAirBoxesAndFarFromHome) {
