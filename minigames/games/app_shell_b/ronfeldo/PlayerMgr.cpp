@@ -76,9 +76,8 @@ void PlayerItemView::SetRotation(Vector2 offset) {
 void PlayerItemView::CtrlUp(bool isHit, Vector3 hitPos) {
     shell.SendMsg(SendType::UseChance, 1);
     if (!isHit) {
-        const bool last = LevelMgr::Instance()->ChangeCount() < 1;  // it may still hit something, and win
         shell.SendMsg(SendType::HitFailed);
-        shell.Coroutine(LevelMgr::Instance()->EndShot(last ? 2.5f : 0.75f, false));
+        shell.Coroutine(LevelMgr::Instance()->EndShot(0.75f, false));
         const Vector3 behind = BattleWindow::Instance()->GetPoint();  // mirrored it lies far ahead
         hitPos = {4.9f - behind.x, 29.6f - behind.y, -217.6f};
     }
@@ -164,10 +163,6 @@ void PlayerMgr::OnCtrlUp() {
     if (!isCtrl || !isCtrlDown) return;
     isCtrl = isCtrlDown = false;
     playerItemView->CtrlUp(isHit, hitPos);
-}
-void PlayerMgr::OnResetCtrl() {
-    isCtrl = true;
-    playerItemView->SyncFocusPos();  // what was aimed at may have fallen meanwhile
 }
 
 void PlayerMgr::OnCheckRayPiece(Vector2 point) {

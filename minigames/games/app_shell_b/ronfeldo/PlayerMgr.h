@@ -70,7 +70,7 @@ private:
     void OnShowShipAnim() { shipAnimator->SetTrigger("Show"); }
     void OnTryChanceOver() { playerItemView->OnTryChanceOver(); }
     void OnChanceOver();
-    void OnResetCtrl();
+    void OnResetCtrl() { isCtrl = true; }
     void OnRestartGame();
     void UpdateTower();
     void ResetFlags();

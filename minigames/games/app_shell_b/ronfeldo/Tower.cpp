@@ -96,9 +96,9 @@ void TowerItemView::GetProgress() {
     const auto valid = InUse();
     for (auto& piece : valid)
         if (piece->IsPass()) piece->CurState = ItemViewState::Pass;
-    const int left = InUse().count();
-    if (left == 0 && !valid.empty()) shell.SendMsg(SendType::GameOver, true);
-    if (!pieces.empty()) shell.SendMsg(SendType::LevelProgressChange, 1 - float(left) / float(pieces.count()));
+    const float ratio = valid.empty() ? 0 : 1 - float(InUse().count()) / float(valid.count());  // of those that still stood
+    if (ratio == 1) shell.SendMsg(SendType::GameOver, true);
+    shell.SendMsg(SendType::LevelProgressChange, ratio);
 }
 bool TowerItemView::IsPieceStatic() const {
     return std::ranges::all_of(InUse(), [](auto& piece) { return piece->IsStatic(); });

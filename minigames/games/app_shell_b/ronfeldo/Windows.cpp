@@ -52,7 +52,7 @@ void BattleWindow::InitCtrl() {
     const auto imgCtrl = GetChildControl<EventTrigger>(*this, "imgCtrl");
     imgCtrl->Add(PointerHook::Down, {this, &BattleWindow::Tell<SendType::CtrlDown>});
     imgCtrl->Add(PointerHook::Drag, {this, &BattleWindow::Tell<SendType::CtrlDrag>});
-    imgCtrl->Add(PointerHook::Up, {this, &BattleWindow::OnUp});
+    imgCtrl->Add(PointerHook::Up, {this, &BattleWindow::Tell<SendType::CtrlUp>});
     focuesRT = GetChildControl<RectTransform>(*this, "Root/imgTarget");
     hightRT = GetChildControl<RectTransform>(*this, "Root/Hight");
     animator = GetChildControl<Animator>(*this, "Root/Top/txtTip");
@@ -78,11 +78,6 @@ void BattleWindow::InitMsg() {
 
 void BattleWindow::OnSyncFocus(Vector3 aim) {
     Tweens::AnchoredMoveTo(focuesRT, Vector2(aim) * 8, 0.1f).OnComplete({this, &BattleWindow::CheckRay});
-}
-// The marker follows the finger a little later, but the shot goes where it has aimed.
-void BattleWindow::OnUp(std::shared_ptr<PointerEvent> event) {
-    Tweens::KillTarget(focuesRT, true);
-    Tell<SendType::CtrlUp>(event);
 }
 void BattleWindow::CheckRay() { shell.SendMsg(SendType::CheckRayPiece, Vector2(GetForceScreenPoint())); }
 

@@ -49,7 +49,6 @@ public:
 
 private:
     template<SendType message> void Tell(std::shared_ptr<PointerEvent> event) { shell.SendMsg(message, event->position); }
-    void OnUp(std::shared_ptr<PointerEvent> event);
     void OnSyncFocus(Vector3 aim);
     void CheckRay();
     void OnResetCtrl();

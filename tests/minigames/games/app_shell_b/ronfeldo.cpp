@@ -2,6 +2,7 @@
 #include "minigames/games/app_shell_b/ronfeldo/BattleMgr.h"
 #include "minigames/games/app_shell_b/ronfeldo/PlayerMgr.h"
 #include "minigames/games/app_shell_b/ronfeldo/Tower.h"
+#include "minigames/games/app_shell_b/ronfeldo/Windows.h"
 #include "tests/minigames/games/GameTest.h"
 
 using RonfeldoTest = GameTest;
@@ -35,11 +36,43 @@ TEST_F(RonfeldoTest, ARestartGivesBackShotsAndTowerAndTakesBackAWinButNotItsGold
     EXPECT_THAT(host.results, ElementsAre("Finish [true, 100]"));
 }
 
-TEST_F(RonfeldoTest, AQuickFingerHitsWhereItHasAimed) {
+TEST_F(RonfeldoTest, TheLastShotAtNothingLosesWhileItFlies) {
+    tq::NativeHost host("Ronfeldo", 1);
+    host.RunFor(0.1);
+    shell.SendMsg(SendType::UseChance, 3);
+    host.Touches("0.5 tap btnStart\n+0.5 drag 0.5 0.4 by 0.06 0 in 0.3 hold 0.3");
+    host.RunFor(2.5);
+    EXPECT_THAT(host.results, ElementsAre("Finish [false, 0]"));
+    host.entry->Reset();
+    host.RunFor(0.5);
+    shell.states.SwitchState(GameState::Battle);
+    host.RunFor(0.5);
+    EXPECT_EQ(Find("txtTip")->GetComponent<Text>()->alpha(), 0) << "it was still being shown when the level was lost";
+}
+
+TEST_F(RonfeldoTest, TheBarShowsTheLargestShareThatFellAtOnce) {
+    tq::NativeHost host("Ronfeldo", 1);
+    host.Touches("0.5 tap btnStart");
+    host.RunFor(1);
+    const auto fall = [&](int count) {
+        for (auto& piece : FindAllComponents<PieceItemView>())
+            if (piece->CurState == ItemViewState::Use && count-- > 0) piece->object->SetActive(false);
+        shell.SendMsg(SendType::RemovePiece);
+        host.RunFor(0.3);
+        return FindComponent<TopProxy>()->imgFill->fillAmount();
+    };
+    const float most = fall(4);
+    EXPECT_EQ(fall(1), most);
+}
+
+TEST_F(RonfeldoTest, AShotGoesWhereTheMarkerHasComeWhichThenWaitsAtTheLine) {
     tq::NativeHost host("Ronfeldo", 1);
     host.Touches("0.5 tap btnStart\n+0.5 drag 0.5 0.4 by 0 -0.06 in 0.1");
     host.RunFor(2.5);
-    EXPECT_LT(FindComponent<BallItemView>()->transform->position().y, 40) << "it was at the top of the tower before";
+    EXPECT_GT(FindComponent<BallItemView>()->transform->position().y, 60) << "the marker didn't come down so quickly";
+    shell.SendMsg(SendType::ResetCtrl);
+    host.RunFor(0.3);
+    EXPECT_EQ(As<RectTransform>(Find("imgTarget")->transform)->anchoredPosition().y, BattleWindow::Instance()->GetHeigh());
 }
 
 TEST_F(RonfeldoTest, ABarrelThatHasRolledAwayExplodesWhereItLies) {
