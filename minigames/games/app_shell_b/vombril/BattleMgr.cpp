@@ -89,9 +89,9 @@ void BattleMgr::StartBattle() {
 }
 
 void BattleMgr::EndPlay() {
+    EnemyMgr::Instance()->EndSlowMotion();  // also where the fighter has died in it
     if (state == BattleState::GameOver) return;
     EnterState(BattleState::GameOver);
-    EnemyMgr::Instance()->EndSlowMotion();
     shell.states.SwitchState(GameState::GameOver);
 }
 
@@ -105,7 +105,6 @@ void BattleMgr::OnGameWin() {
 void BattleMgr::OnGameLoss() {
     if (state == BattleState::GameOver) return;
     state = BattleState::GameOver;
-    EnemyMgr::Instance()->EndSlowMotion();
     BattleWindow::Instance()->ShowLost();
     coWait = shell.Coroutine(End(false, 1));
 }

@@ -133,30 +133,24 @@ void PlayerMgr::CheckDown(Vector2 at) {
     lastPos = *hit;
     AddLinePos(*hit);
     ctrlDown = moveContinus = true;
-    lastMoveTime = -1;
 }
 
 void PlayerMgr::OnCtrlDrag(std::shared_ptr<PointerEvent> event) {
-    constexpr float LIMIT_DRAW = 15, STRAIGHT = 25, PAUSE = 0.15f;
+    constexpr float LIMIT_DRAW = 15;
     const Vector2 at = event->position;
     const auto hit = CheckHit(at);
     if (!hit) return;
     if (!ctrlDown) return CheckDown(at);
     if (Vector2::Distance(lastInputPos, at) <= LIMIT_DRAW) return;
     lastMovePos = (*hit - lastHitPos).normalized();
-    if (Time::playTime() - std::exchange(lastMoveTime, Time::playTime()) > PAUSE) {
-        straightFrom = lastHitPos;
-        isShape = false;
-    }
-    if (Vector3::Angle(*hit - straightFrom, lastMovePos) > STRAIGHT) isShape = true;
-    if (CanMove && view && !isShape) view->MoveToTarget(lastMovePos);
+    if (CanMove && view) view->MoveToTarget(lastMovePos);
     lastInputPos = at;
     lastHitPos = *hit;
     AddLinePos(*hit);
     IsPlayerMove = true;
 }
 void PlayerMgr::OnPlayerMoveComplete() {
-    if (ctrlDown && !isShape && std::exchange(moveContinus, false)) view->MoveContinus(lastMovePos);
+    if (ctrlDown && std::exchange(moveContinus, false)) view->MoveContinus(lastMovePos);
 }
 
 void PlayerMgr::OnCtrlUp() {

@@ -73,11 +73,6 @@ private:
     Vector3 lastPos, lastHitPos, lastMovePos;
     bool ctrlDown = false;
     bool moveContinus = false;  // a lunge may go on, once a touch
-
-    // A stroke that bends draws a shape, and throws the fighter no further. After a pause it may throw him again.
-    Vector3 straightFrom;
-    double lastMoveTime = -1;
-    bool isShape = false;
 };
 
 }

@@ -98,7 +98,7 @@ void BattleWindow::ShowLost() {
 }
 // The fighter may still fall while the last enemy does, but not by this button.
 void BattleWindow::OnBtnBack() {
-    if (EnemyMgr::Instance()->AllDead()) shell.entry->WinIsSure();
+    if (BattleMgr::Instance()->state == BattleState::Game && EnemyMgr::Instance()->AllDead()) shell.entry->WinIsSure();
     if (!shell.entry->winIsSure()) CloseWindow();
     shell.entry->GiveUp();
 }

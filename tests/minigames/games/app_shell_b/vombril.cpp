@@ -198,6 +198,26 @@ TEST_F(VombrilTest, EachWeaponServesTheFighter) {
     }
 }
 
+TEST_F(VombrilTest, EachPieceOfAStrokeThrowsTheFighter) {
+    tq::NativeHost host("Vombril", 1);
+    host.Touches("0.5 tap btnStart\n1.2 drag 0.5 0.2 to 0.6 0.2 to 0.6 0.3 to 0.5 0.3 to 0.5 0.2 in 1.5");
+    host.RunFor(2.6);
+    EXPECT_EQ(PlayerMgr::Instance()->view->State, RoleState::DrawMove);
+}
+
+TEST_F(VombrilTest, WhoFallsWithTheLastEnemyLosesAsSlowly) {
+    tq::NativeHost host("Vombril", 1);
+    Fight(host);
+    for (auto& enemy : EnemyMgr::Instance()->GetActiveEnemy()) enemy->BeAtk(50);
+    host.RunFor(0.3);
+    PlayerMgr::Instance()->view->BeAtk(200);
+    host.RunFor(2);
+    EXPECT_THAT(host.results, IsEmpty());
+    Find("btnBack")->GetComponent<Button>()->Click();
+    EXPECT_THAT(host.results, ElementsAre("Finish [false, false, 51]"));
+    EXPECT_EQ(Time::timeScale(), 1);
+}
+
 TEST_F(VombrilTest, NobodyFightsBeforeARestartIsDone) {
     tq::NativeHost host("Vombril", 1);
     host.Touches("0.5 tap 0.5 0.06");  // the start button
