@@ -2,7 +2,6 @@
 #include "engine/animation/tween.h"
 #include "engine/ui/input.h"
 #include "minigames/games/aim_and_shoot/ricochet/Player.h"
-#include "minigames/games/aim_and_shoot/ricochet/StruckObject.h"
 #include "minigames/host/language/TinyLang.h"
 
 using namespace engine;
@@ -85,16 +84,7 @@ void LevelGameController::EnemyDead() {
 void LevelGameController::DelayDetectGameResult(float delay) {
     if (!std::exchange(isDetectingGameResult, true)) CallLater("DetectGameResult", delay);
 }
-void LevelGameController::DetectGameResult() {
-    if (isGameOver) return;
-    constexpr int MostWaits = 5;  // it may fall out of the arena
-    if (enemyCount > 0 && SomethingFalls() && waits_++ < MostWaits) return CallLater("DetectGameResult", 1);
-    End(!player->isDead && enemyCount <= 0);
-}
-// The last bullet may have cut a rope: what hung there still decides.
-bool LevelGameController::SomethingFalls() const {
-    return std::ranges::any_of(GetComponentsInChildren<StruckObject>(), [](auto& o) { return !o->isDead && o->rigidVelocity.y < -2; });
-}
+void LevelGameController::DetectGameResult() { End(!player->isDead && enemyCount <= 0); }
 
 void LevelGameController::End(bool won) {
     if (std::exchange(isGameOver, true)) return;

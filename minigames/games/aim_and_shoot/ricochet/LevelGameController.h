@@ -66,8 +66,6 @@ protected:
 private:
     void End(bool won);
     bool Leave();
-    bool SomethingFalls() const;
-    int waits_ = 0;
 };
 
 }

@@ -166,6 +166,14 @@ TEST_F(RicochetTest, AWeightOnTheHeadKillsHoweverSlowItIs) {
     EXPECT_THAT(host->messages, ElementsAre(Lost));
 }
 
+TEST_F(RicochetTest, WhatStillFallsAfterTheLastBulletComesTooLate) {
+    Open("Pemoski");
+    Put("common/weight", {2, 11});
+    level()->DelayDetectGameResult(1);
+    RunFor(1.1);
+    EXPECT_THAT(host->messages, ElementsAre(Lost));
+}
+
 TEST_F(RicochetTest, ASecondStunKillsExceptInTheTwin) {
     for (std::string game : {"Pemoski", "ArdenvoMatchman"}) {
         Open(game);

@@ -99,8 +99,7 @@ void LevelGameController::CloseButton() {
 }
 
 void LevelGameController::DetectGameResult() {
-    if (!isGameOver) isDetectingGameResult = true;
-    Pemoski::LevelGameController::DetectGameResult();
+    if (!isGameOver && !std::exchange(isDetectingGameResult, true)) Pemoski::LevelGameController::DetectGameResult();
 }
 void LevelGameController::Report(bool won) {
     CloseButton();
