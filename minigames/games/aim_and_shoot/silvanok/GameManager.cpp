@@ -98,11 +98,6 @@ void GameManager::KavroOver() {
     }
 }
 
-bool GameManager::HitIsSure() const {
-    auto hits = [](const Ref<JianTouMove>& a) { return a->move && a->mubiao && a->mubiao->GetComponent<Player>(); };
-    return std::ranges::any_of(Playerscr, [&](auto& one) { return std::ranges::any_of(one->jiantou, hits); });
-}
-
 void GameManager::Judge(bool last) {
     using std::ranges::any_of;
     if (!gametype) return;
@@ -112,7 +107,7 @@ void GameManager::Judge(bool last) {
     if (lost) LogInfo(last ? "游戏失败22" : "游戏失败11");
     else if (won) LogInfo(last ? "游戏胜利22" : "游戏胜利11");
     else if (jiannum > 0) return;
-    else if (last && !HitIsSure()) LogInfo("箭用完了失败------------");
+    else if (last) LogInfo("箭用完了失败------------");
     else {
         LogInfo("箭用完了  ---还没有失败------------");
         return SoundManager::Ins()->OverOver();

@@ -43,7 +43,6 @@ public:
 
 private:
     void Judge(bool last);
-    bool HitIsSure() const;  // an arrow's long way to somebody may outlast the last judge's delay
 };
 
 inline GameManager& Game() { return GameManager::Getinstance(); }
