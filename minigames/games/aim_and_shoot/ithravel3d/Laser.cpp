@@ -29,10 +29,7 @@ void Ithravel3DPlayer::Start() {
 void Ithravel3DPlayer::FixedUpdate() {
     auto game = Manager();
     bool over = game->IsClickObj(Input::pointerPosition(), game->GameUIBKImg), held = Input::ButtonHeld();
-    if (Input::ButtonDown()) {
-        aims_ = over;
-        m_StartPos = {};
-    }
+    if (Input::ButtonDown()) aims_ = over;
     bool fires = over && held && aims_ && !game->IsGameEnd;
     m_FireParticle->SetActive(fires);
     if (over || game->IsGameEnd) m_PlayerAnimator->SetBool("isFire", fires);
@@ -40,6 +37,7 @@ void Ithravel3DPlayer::FixedUpdate() {
     if (!fires) return Sounds()->StopRaySE(game->m_AudioSource);
     auto hit = Physics::Raycast(m_camera->ScreenPointToRay(Input::pointerPosition()), BeamReach);
     if (!hit) return;
+    if (Input::ButtonDown()) m_StartPos = hit.point;
     Sounds()->PlayRaySE(game->m_AudioSource);
     game->EventTrigger("HideHelpObj");
     game->EventTrigger("RBFreezeNone");

@@ -61,6 +61,17 @@ TEST_F(Ithravel3DTest, AFingerOnTheGunDoesNotTurnIt) {
     EXPECT_EQ(FindComponent<Ithravel3D::Ithravel3DPlayer>()->transform->forward().y, 0);
 }
 
+TEST_F(Ithravel3DTest, APressThatFirstMeetsNothingGoesOnFromTheLastPlace) {
+    tq::NativeHost host("Ithravel3D", 1);
+    host.Touches("0.2 tap 0.5 0.5\n0.5 tap 0.5 0.03 hold 1");
+    host.RunFor(0.4);
+    auto beam = FindComponent<Ithravel3D::Ithravel3DPlayer>();
+    const Vector3 last = beam->m_StartPos;
+    host.RunFor(0.4);
+    EXPECT_NE(last, Vector3::zero);
+    EXPECT_EQ(beam->m_StartPos, last);
+}
+
 TEST_F(Ithravel3DTest, LostWithoutPiecesOrTimeOrWithAnEnemyOutOfSight) {
     for (auto ruin : {+[] {
                           for (auto& piece : FindAllComponents<Carver>()) piece->object->SetActive(false);
