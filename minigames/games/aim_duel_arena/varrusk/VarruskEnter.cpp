@@ -40,7 +40,10 @@ void VarruskEnter::Open(int level, tq::Loader load, tq::Messager report) {
 }
 
 void VarruskEnter::EndPlay() {
-    if (auto game = Root()) game->gameFlag = false;
+    const auto game = Root();
+    if (!game) return;
+    game->gameFlag = false;
+    game->slowRecoverEquip = true;  // nothing else would end a slow motion or a reload under way
 }
 
 std::string TextType::GetText() const {

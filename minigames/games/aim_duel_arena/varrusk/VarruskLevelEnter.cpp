@@ -285,7 +285,7 @@ void VarruskLevelEnter::MaskOperation(bool darken) {
 
 // ---- the end -------------------------------------------------------------------------------------------------------------------
 
-// The gun breaks. Time comes back to normal: in slow motion the result would take half a minute.
+// The gun breaks, in slow motion if it was on: the result then takes its time, too.
 void VarruskLevelEnter::GameFail() {
     if (!gameFlag) return;
     MaskOperation(false);
@@ -295,7 +295,6 @@ void VarruskLevelEnter::GameFail() {
     EventMgr::DelEvent("ClickFire");  // a broken gun shoots no more; the tap that has emptied it still does
     gunUI->object->SetActive(false);
     HideArrows();
-    slowRecoverEquip = true;
     if (Gun) {
         auto model = GunModel();
         Gun->SetActive(false);

@@ -46,14 +46,35 @@ TEST_F(VarruskTest, MagazinesLastUntilTheLastBullet) {
     EXPECT_THAT(host.messages, ElementsAre(Lost));
 }
 
-// Also in slow motion the result must not take half a minute.
-TEST_F(VarruskTest, ATrapBreaksTheGun) {
+TEST_F(VarruskTest, ATrapBreaksTheGunAsSlowlyAsTimeRuns) {
     tq::NativeHost host("Varrusk", 12);
     host.RunFor(1.5);
-    Root()->Pace(0.03f);
+    Root()->Gun->GetComponent<WeaponFire>()->enabled(false);  // or its aim would end the slow motion
+    Root()->Pace(0.25f);
     Root()->Gun->transform->position({3.5f, -49, 0});
-    host.RunFor(2.5);
+    host.RunFor(3.5);
+    EXPECT_THAT(host.messages, IsEmpty());
+    host.RunFor(1.5);
     EXPECT_THAT(host.messages, ElementsAre(Lost));
+    EXPECT_EQ(Time::timeScale(), 1);
+}
+
+TEST_F(VarruskTest, TimeRunsAgainAfterTheHostHasFailedTheLevel) {
+    for (const bool reloads : {false, true}) {
+        tq::NativeHost host("Varrusk", 12);
+        host.RunFor(1.5);
+        Root()->Gun->GetComponent<WeaponFire>()->enabled(false);
+        if (reloads) {
+            Root()->DealyEquip();
+            host.RunFor(0.1);
+        } else {
+            Root()->Pace(0.03f);
+            Root()->GameFail();
+        }
+        host.entry->Fail();
+        host.RunFor(1);
+        EXPECT_EQ(Time::timeScale(), 1) << reloads;
+    }
 }
 
 TEST_F(VarruskTest, TheLastEnemyOpensTheGoalHoweverEarlyItDies) {
