@@ -82,10 +82,8 @@ void PlayerControl::Update() {
     for (auto& t : Input::touches()) {
         if (t.phase == TouchPhase::Began) {
             finger_ = gameStart && IsPointerOverUI(t.fingerId) ? -1 : t.fingerId;  // a button has it, but no window that closes
-            from_ = t.position;
             mouseBool = false;
             isUpMouse = true;
-            timer = 0;
         }
         if (t.fingerId == finger_) touch = &t;
     }
@@ -98,13 +96,14 @@ void PlayerControl::Update() {
     if (!gameStart || dieBool || Busy() || mouseBool || touch->phase != TouchPhase::Moved) return;
     isUpMouse = false;
     timer += Time::frameTime();
-    if (timer >= offsetTime) Swipe(touch->position - from_);
+    if (timer < offsetTime) return;
+    timer = 0;
+    Swipe(touch->delta);
 }
 
 void PlayerControl::Swipe(Vector2 moved) {
     const float across = std::abs(moved.x), along = std::abs(moved.y);
     if (across == along || std::max(across, along) <= sensitivity) return;
-    from_ += moved;  // where nothing slides, the finger may turn
     if (across > along) moveDirection = moved.x < 0 ? Left : Right;
     else moveDirection = moved.y < 0 ? Down : Up;
     CheckRay();

@@ -25,8 +25,8 @@ public:
     int moveDirection = 0;
     List<Vector3> direction{Vector3::left, Vector3::right, Vector3::forward, Vector3::back};
     float moveSpeed = 18;
-    float sensitivity = 10;    // pixels that make a swipe; a resting finger trembles
-    float offsetTime = 0.05f;  // seconds that a finger moves before it is looked at
+    float sensitivity = 0.5f;  // pixels in a frame that make a swipe
+    float offsetTime = 0.05f;  // seconds from one look at the finger to the next
 
     Ref<Transform> moveObj, rayPoint;
     Ref<Transform> dimianObj;           // holds the stack
@@ -84,7 +84,6 @@ private:
     void ClearCourse();
 
     int finger_ = 0;  // the last that came down: thumbs take turns, and the next is often there before the other is lifted
-    Vector2 from_;    // where its swipe begins
     float timer = 0;
     Vector3 endPoint;    // of the slide
     Vector3 startPoint;  // the last safe place before or on a bridge

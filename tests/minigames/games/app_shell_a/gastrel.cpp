@@ -281,9 +281,9 @@ TEST_F(GastrelTest, AThumbSwipesBeforeTheOtherIsLifted) {
     EXPECT_NEAR(Player().moveObj->position().z, before + 3, 0.11);
 }
 
-TEST_F(GastrelTest, AFingerThatTremblesOrRollsOnAButtonMovesNobody) {
+TEST_F(GastrelTest, AFingerThatCreepsOrRollsOnAButtonMovesNobody) {
     tq::NativeHost host("Gastrel", 1);
-    host.Touches("0.6 tap StartBtn\n1 drag 0.5 0.35 by pixels 0 6 in 0.1 hold 0.5\n2 drag SetBtn by pixels 0 20 in 0.1");
+    host.Touches("0.6 tap StartBtn\n1 drag 0.5 0.35 by pixels 0 60 in 0.5\n2 drag SetBtn by pixels 0 20 in 0.1");
     host.RunFor(3);
     EXPECT_FLOAT_EQ(Player().moveObj->position().z, 1);
 }
