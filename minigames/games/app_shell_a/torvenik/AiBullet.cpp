@@ -55,7 +55,7 @@ Routine AiBullet::EnableBox() {
 }
 
 void AiBullet::OnUpdate() {
-    if (moveBool && Time::timeScale() > 0) Fly();
+    if (moveBool) Fly();
     if (index != Grenade) return;
     if (explodeTime >= 1 && !PlayerControl::instance->stopBool) Burn();
     range->position({mesh->position().x, 0.03f, mesh->position().z});

@@ -35,7 +35,8 @@ void AppData::Loaded() {
     known(weaponId, unLockWeaponBool);
     if (tryType != TryType::No) known(tryId, tryType == TryType::Weapon ? unLockWeaponBool : lockPlayerBool);
     if (!(maxbloodVolume >= 1)) maxbloodVolume = fresh.maxbloodVolume;
-    languageType = ChineseIsRead() ? LanguageType::Chinese : LanguageType::English;
 }
+
+bool AppData::English() const { return languageType != LanguageType::Chinese || !ChineseIsRead(); }
 
 }

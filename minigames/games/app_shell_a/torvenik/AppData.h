@@ -42,7 +42,7 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     int stopClickNum = 0, stopClickIn = 2;
 
     void Loaded();
-    bool English() const { return languageType != LanguageType::Chinese; }
+    bool English() const;  // set, or Chinese isn't read here
     bool WorldComplete(int world) const { return scenesLevelOK[world] >= scenesLevelAll[world]; }
 };
 

@@ -86,7 +86,6 @@ void ItemObs::Init() {
 }
 
 void ItemObs::OnUpdate() {
-    if (Time::timeScale() == 0) return;  // a pause: the phases count frames
     if (itemObsType == ItemObsType::ItemObs0) Spin();
     else if (itemObsType == ItemObsType::ItemObs1 && spikes_ != Spikes::Still) RiseAndSink();
 }

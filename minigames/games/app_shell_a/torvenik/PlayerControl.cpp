@@ -20,9 +20,8 @@ DESCRIBE(TorvenikEnter::HealthBar, engine::Component) {
 DESCRIBE(TorvenikEnter::PlayerControl, engine::Component) {
     FIELDS(playerList, mCamera, uiPlayerCamera, teachCamera, moveObj, rayPoint, playerAnim, startMoveSpeed, addMoveSpeed, sensitivity)
     FIELDS(offsetTime, attackHit, attackHitPoint, myEnemyVision, visionDes, hpPoint2, healthBar, DAMAGE_REDUCESlider, bloodLossParent)
-    FIELDS(pathFollower, invincibleTime, baohuzhao, trailRendererList, showHpType, hpIconList, hpNumText, recoveryTime)
-    STATE(invincible, gameStart, gameOver, dieBool, gameResult, resultBool, stopBool, moveBoolIng, moveSpeed, moveDirection, endPoint,
-          desObst)
+    FIELDS(pathFollower, invincibleTime, baohuzhao, trailRendererList, showHpType, hpIconList, hpNumText, recoveryTime, moveDirection)
+    STATE(invincible, gameStart, gameOver, dieBool, gameResult, resultBool, stopBool, moveBoolIng, moveSpeed, endPoint, desObst)
     STATE(bloodVolume, maxbloodVolume, attackNum, ATK_UP, REWARD_UP, DAMAGE_REDUCE, ATK_HIKE, skill_1, skill_3, skill_5, skill_6, skill_7)
     STATE(otherHp, otherHpMax, obstacles)
     STATICS(instance)
@@ -142,10 +141,7 @@ void PlayerControl::Update() {
     hpPoint2->position(moveObj->position());
     if (dieBool && playerAnim->CurrentState().IsName("Walk")) PlayAnim(AnimName::Die, false);
     if (pathFollower->canMove) RunToExit();
-    if (Input::ButtonDown()) {
-        onButton_ = gameStart && !stopBool && IsPointerOverUI();  // a window that closes holds no finger
-        swept_ = {};
-    }
+    if (Input::ButtonDown()) onButton_ = gameStart && !stopBool && IsPointerOverUI();  // a window that closes holds no finger
     if (gameStart && !dieBool && !gameOver && !stopBool && !SDKControl::Instance()->videoAdPlayingBool) ReadSwipe();
 }
 
@@ -154,14 +150,12 @@ void PlayerControl::ReadSwipe() {
     const Touch touch = Input::GetTouch(0);
     if (touch.phase != TouchPhase::Moved) return;
     UIManager::instance->HideMoveTips();
-    swept_ += touch.delta;
     timer += Time::frameTime();
-    const float across = std::abs(swept_.x), along = std::abs(swept_.y);
-    if (timer < offsetTime || across == along || std::max(across, along) <= sensitivity) return;
-    if (across > along) moveDirection = swept_.x < 0 ? 0 : 1;
-    else moveDirection = swept_.y > 0 ? 2 : 3;
+    if (timer < offsetTime) return;
     timer = 0;
-    swept_ = {};
+    const float h = touch.delta.x, v = touch.delta.y;
+    if (std::abs(h) > std::abs(v) && std::abs(h) > sensitivity) moveDirection = h < 0 ? 0 : 1;
+    if (std::abs(v) > std::abs(h) && std::abs(v) > sensitivity) moveDirection = v > 0 ? 2 : 3;
     RaycastHit();
 }
 

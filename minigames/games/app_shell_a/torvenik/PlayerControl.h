@@ -37,9 +37,8 @@ public:
     float moveSpeed = 18, startMoveSpeed = 18;
     float addMoveSpeed = 1.5f;  // a frame
     int moveDirection = 0;
-    Vector3 endPoint;          // of the slide
-    float sensitivity = 10;    // pixels that make a swipe; a resting finger trembles
-    float offsetTime = 0.05f;  // seconds that a finger moves before it is looked at
+    Vector3 endPoint;                              // of the slide
+    float sensitivity = 1.5f, offsetTime = 0.05f;  // of a swipe: pixels, and seconds from one look at it to the next
     float desObst = 1;
     float bloodVolume = 0, maxbloodVolume = 300;
     Ref<Collider> attackHit;  // only while he slides
@@ -101,7 +100,6 @@ private:
     Routine EndSlowMotion();
 
     float timer = 0;
-    Vector2 swept_;            // by the finger, since it came down or sent him off
     bool onButton_ = false;    // it came down there, and isn't for him
     int canSearchTime = 0;     // frames of the run to the exit
     int invincibleToTime = 0;  // frames of it so far

@@ -160,13 +160,14 @@ TEST_F(TorvenikTest, WhoHasReadWhyHeWasSeenStrikesTheGuardBeforeHim) {
     EXPECT_EQ(ScenesInfo::instance->killEnemyNum, 1);
 }
 
-TEST_F(TorvenikTest, AFingerThatRestsOrRollsOnAButtonMovesNobody) {
+TEST_F(TorvenikTest, AFingerThatTremblesRepeatsTheLastSwipeButNoneOnAButton) {
     tq::NativeHost host("Torvenik", 3);
-    host.Touches(
-        "1 0.5 0.3 down\n1.2 0.505 0.3 move\n1.4 0.5 0.3 move\n1.6 0.505 0.3 move\n1.8 0.5 0.3 up\n"
-        "2 drag StopBtn by pixels -60 0 in 0.2");
-    host.RunFor(3);
+    host.Touches("1 drag StopBtn by pixels -60 0 in 0.2\n2 drag 0.5 0.3 by pixels 0 2 in 0.1");
+    host.RunFor(1.9);
     EXPECT_FLOAT_EQ(Hero().moveObj->position().x, 0);
+    Hero().moveDirection = 1;
+    host.RunFor(1);
+    EXPECT_FLOAT_EQ(Hero().moveObj->position().x, 3);
 }
 
 TEST_F(TorvenikTest, ASwipeMayBeginWhileThePauseCloses) {
@@ -255,16 +256,13 @@ TEST_F(TorvenikTest, ThePauseHoldsABlowAndANewRunForgetsTheLastLoss) {
     const float before = Hero().bloodVolume;
     guard->attackBool = true;  // else he would walk on
     guard->PlayAnim(guard->atkAnimName, true);
-    Hero().Attack();
-    const float slow = Time::timeScale();
     RunDlg::instance->BtnClick(RunDlg::instance->stopBtn);
     host.RunFor(2);
     EXPECT_EQ(Hero().bloodVolume, before);
     EXPECT_TRUE(host.entry->windowOpen());
+    EXPECT_EQ(Time::timeScale(), 1) << "traps and bullets go on";
     Input::FeedKey(Key::Escape, true);
-    host.RunFor(0.3);
-    EXPECT_EQ(Time::timeScale(), slow);
-    host.RunFor(1.5);
+    host.RunFor(0.5);
     EXPECT_FALSE(host.entry->windowOpen());
     EXPECT_LT(Hero().bloodVolume, before);
 
@@ -556,6 +554,7 @@ TEST_F(TorvenikTest, AnInstalledServiceHearsOfTheLevelAndShowsAdverts) {
     auto control = SDKControl::Instance();
     const auto service = std::make_shared<Service>();
     control->baseSDK = service;
+    EXPECT_EQ(Data().languageType, LanguageType::Chinese) << "at first, whatever is read here";
     control->DoStatisticsLevel(LevelStatus::Finish);
     control->TellWatched("signInAD", true);
     EXPECT_THAT(service->told, ElementsAre("6 1", R"(adWatch{"adUnit":"signInAD","adComplete":"complete"})"));

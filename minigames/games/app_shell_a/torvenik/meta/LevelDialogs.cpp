@@ -117,17 +117,11 @@ void TopLevelsDlg::Alpha(float alpha, float time, bool show) {
 
 void StopDlg::OnShow(Value obj) {
     PlayerControl::instance->UiPlayerCameraDepth(0);
-    TorvenikEnter::Instance()->StopTime();  // the slow motion after a blow, too, waits
     BaseDlg::OnShow(obj);
     auto& data = AppData::instance();
     if (++data.stopClickNum < data.stopClickIn) return;
     data.stopClickNum = 0;
     AskInterstitial();
-}
-
-void StopDlg::OnHide() {
-    TorvenikEnter::Instance()->GoOn();
-    BaseDlg::OnHide();
 }
 
 void StopDlg::BtnClick(Ref<SceneObject> button) {

@@ -40,7 +40,6 @@ class StopDlg : public BaseDlg {
 public:
     Ref<Animation> anim;
     void OnShow(Value obj) override;
-    void OnHide() override;
     void BtnClick(Ref<SceneObject> button);
 
 private:
