@@ -126,15 +126,14 @@ void BulletItem::Hit(Ref<EnemyItem> enemy, const std::string& colliderName) {
     enemy->isHit = true;
     const bool hostage = enemy->enemyType == EnemyType::Hostage, boss = enemy->enemyType == EnemyType::Boss;
     if (hostage) {
-        if (enemy->isCut && data.savePeople > 0) --data.savePeople;
+        if (data.savePeople > 0) --data.savePeople;
         Fall(*enemy, enemy->matIndex, along);
         enemy->restore();
         HostageDied(along, _hitPos);
     }
 
-    // It has only just touched him, and may still be on its way to his head.
-    const Vector3 head = enemy->Head->position(), to = head - transform->position();
-    if ((to - along * std::max(Vector3::Dot(to, along), 0.f)).length() <= HeadSize) {
+    const Vector3 head = enemy->Head->position();
+    if (Vector3::Distance(transform->position(), head) <= HeadSize) {
         LogInfo("▄︻┻┳═一…… ☆(>○<) -----爆头...");
         PlaySound(SoundId::HeadShoot1);
         PlaySound(SoundId::HeadShoot2);

@@ -198,9 +198,6 @@ void EnemyItem::Update() {
             isOut = isCut = isHit = isIn = isPlay = Player::instance->isBossJump = false;
             _t = 0;
         }
-    } else if (!isCut && player.transform->position().x > transform->position().x) {
-        isCut = true;
-        if (isShow) ++AppData::Instance().savePeople;  // he has let the hostage live, perhaps in a jump; else he began beyond her
     }
     isShow = IsInView(transform->position());
 }

@@ -140,17 +140,27 @@ TEST_F(QuistamTest, WhatIsEarnedStaysForTheNextLevelAndACheckpointForThisOne) {
     EXPECT_EQ(Hero().transform->position(), Vector3());
 }
 
-TEST_F(QuistamTest, WhoBeginsBeyondAHostageHasNotSparedHerAgain) {
-    for (int checkpoint : {0, 2, 3}) {
-        tq::NativeHost host("Quistam", 2);
-        if (checkpoint) {
-            Data()._index = checkpoint;
-            Hero().Init();
-        }
-        host.Touches("1.5 tap StartBtn\n3.3 tap 0.5 0.4");
-        host.RunFor(5);
-        EXPECT_EQ(Data().savePeople, 1) << checkpoint;
+TEST_F(QuistamTest, OnlyWhoIsMetAtTheHeadIsShotInTheHead) {
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(Shown);
+    Ui().ShowLayer<RunLayer>();
+    for (auto& from : {Vector3(-1, -0.3f, 0), Vector3(-0.5f, -1.2f, 0)}) {  // both aim at his head
+        auto& guard = *EnemyPool::instance->CreateOne({2, 0, 0}, {}, "_StandIK", EnemyType::Normal, 0, 1, true);
+        guard.isShow = true;
+        const Vector3 head = guard.Head->position();
+        const auto bullet = BulletPool::instance->CreateOne(head + from, 0);
+        bullet->transform->rotation(Quaternion::FromToRotation(Vector3::right, -from));
+        host.RunFor(0.1);
     }
+    EXPECT_EQ(Hero().killNum, 2);
+    EXPECT_EQ(Hero().headKillNum, 1);
+}
+
+TEST_F(QuistamTest, AHostageWhomHeSeesInALeapAndSparesCounts) {
+    tq::NativeHost host("Quistam", 2);
+    host.Touches("1.5 tap StartBtn\n3.3 tap 0.5 0.4\n6.2 tap 0.5 0.4\n12.6 tap 0.5 0.4 times 3 every 0.2");
+    host.RunFor(20);
+    EXPECT_EQ(Data().savePeople, 1);
 }
 
 TEST_F(QuistamTest, AStoredRecordIsRead) {
@@ -315,6 +325,12 @@ TEST_F(QuistamTest, GunsEarnWhileTheAppIsAway) {
     EXPECT_NEAR(Data().coinCount, before + 600 * 828, 1000);
     screen.ShowDlgOffline();
     EXPECT_FALSE(offer.object->active()) << "that time is paid";
+    away(5000);
+    screen.ShowDlgOffline();
+    const double paid = Data().coinCount;
+    offer.OnBtnListener(Named("AdOfflineBtn"));
+    host.RunFor(3);
+    EXPECT_NEAR(Data().coinCount, paid, 1000) << "no advert came";
 }
 
 TEST_F(QuistamTest, AdvertsUnlockACostumeAndTheLastSpinOpensTheBigChest) {

@@ -161,7 +161,10 @@ void Attribute::AddDiam(int num) {
 }
 
 void Attribute::DoubleBtnClick() {
-    Ask("------", [self = Ref(this)](bool watched) { self->AddDiam(watched ? 2 * self->diamNum2 : self->diamNum2); });
+    Ask("------", [self = Ref(this)](bool watched) {
+        if (watched) self->AddDiam(2 * self->diamNum2);
+        else self->StartRoutine(self->Leave(0));
+    });
 }
 
 Routine Attribute::Leave(float after) {
@@ -207,8 +210,8 @@ void OfflineDlg::OnBtnListener(Ref<SceneObject> btn) {
         }
     } else if (btn->name() == "AdOfflineBtn")
         Ask("----", [coins = tempCoin](bool watched) {
-            if (!watched) LogOrdinaryError("失败....");
-            MainLayer::instance->CoinCollect(watched ? 2 * coins : coins);
+            if (watched) MainLayer::instance->CoinCollect(2 * coins);
+            else LogOrdinaryError("失败....");
             UIManager::instance->HideDlg<OfflineDlg>();
         });
     else PlaySound(SoundId::UIBtn);
