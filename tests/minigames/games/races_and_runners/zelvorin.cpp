@@ -70,6 +70,7 @@ TEST_F(ZelvorinTest, WhatIsOwnedAndEarnedIsThereAfterARestart) {
         EXPECT_TRUE(PowMgr::Instance().expendPow(10));
         EXPECT_EQ(Preferences::GetText(SkinMgr::Key_Skin_PlayerMode_Status), "4:1, 1;4, 1;");
         EXPECT_EQ(Preferences::GetText(SkinMgr::Key_Skin_GunMode_Status), "1:1, 3;");
+        Preferences::SetInt(GameMgr::Key_HeightestLevel, 5);
     }
     RestartAfter(250);
     tq::NativeHost host("Zelvorin", 1);
@@ -79,6 +80,7 @@ TEST_F(ZelvorinTest, WhatIsOwnedAndEarnedIsThereAfterARestart) {
     EXPECT_EQ(SkinSys::Instance->playerMode->name(), "Frost");
     EXPECT_TRUE(SkinMgr::Instance().GetGunInfoStruct(1).isFullLevel);
     EXPECT_EQ(Hero().attackDamage, 12);
+    EXPECT_EQ(GameMgr::Instance().HeightestLevel(), 1) << "the one that the host opens";
     EXPECT_EQ(PowMgr::Instance().curPow(), 22) << "a point every two minutes";
     EXPECT_GT(GoldEarningMgr::Instance().GetTimeSpan(), 249);
     Preferences::SetText(SkinMgr::Key_Skin_PlayerMode_Status, "99:1, 1;");  // damaged
@@ -178,10 +180,15 @@ TEST_F(ZelvorinCamp, AnUpgradeTakesItsPriceAndMayBringAGun) {
     money.AddCurrency(CurrencyType::Gold, 320);
     attack->LevelUpClick();
     EXPECT_EQ(SkinMgr::Instance().GetGunModeIndex(), 1);
+    host->RunFor(0.15);
+    const auto icon = attack->iconAni->transform;
+    EXPECT_NE(icon->localRotation(), Quaternion());
     attack->LevelUpClick();
+    EXPECT_EQ(icon->localRotation(), Quaternion()) << "the next one is too dear";
     EXPECT_EQ(SkinMgr::Instance().GetGunModeIndex(), 2);
     EXPECT_EQ(money.GetGold(), 20);
     EXPECT_EQ(PlayerDataMgr::Instance().curDamageLevel, 3);
+    EXPECT_EQ(Hero().attackDamage, 10) << "until the next run";
     const std::pair<int, int> offers[] = {{1, 150}, {2, 2311}, {3, 58000}};
     for (auto [level, gold] : offers) EXPECT_EQ(SupplyDlg::Offer(level, 1), gold);
 }
@@ -363,13 +370,17 @@ TEST_F(ZelvorinTest, ASpringBoardEndsADashAndThrowsTheHeroOverTheMonster) {
     EXPECT_GT(Hero().transform->position().z, soldier->transform->position().z);
 }
 
-TEST_F(ZelvorinTest, AnArrowHangsInTheAirDuringAPause) {
+TEST_F(ZelvorinTest, APauseHoldsAnArrowButNoLaneMonster) {
     tq::NativeHost host("Zelvorin", 1);
     host.RunFor(Running);
     const auto arrow = PlaceFile("monsters/shell.prefab", {0, 5, 90});
     arrow->GetComponent<MonsterArcherShell>()->Move({}, 0, {0, 0, 80}, 1);
     PlayWindow::Instance->Btn_OnPauseClick();
-    host.RunFor(2);
+    const auto thief = PlaceFile("monsters/thief-ai.prefab", {0, 0, 100});
+    thief->GetComponent<MonsterThiefAI>()->SwitchForwardMode(AbstractMonsterAI::ForwardMode::Run);
+    host.RunFor(0.5);
+    EXPECT_GT(thief->transform->position().z, 101);
+    host.RunFor(1.5);
     EXPECT_TRUE(arrow);
     PlayWindow::Instance->Btn_OnContinueClick();
     host.RunFor(1.2);
@@ -389,6 +400,15 @@ TEST_F(ZelvorinTest, TheTitanThrowsOnAfterAPause) {
         thrown = Boss::Instance->anim->IsPlaying("Attack");
     }
     EXPECT_TRUE(thrown);
+}
+
+TEST_F(ZelvorinTest, ABossThatHasFledIsOutOfReach) {
+    tq::NativeHost host("Zelvorin", 4);
+    host.RunFor(Running + 3);
+    SceneControl::Instance->BossRunAwayGameOver();
+    Boss::Instance->CutHp(Boss::Instance->hp + 1, {});
+    host.RunFor(1);
+    EXPECT_THAT(host.results, ElementsAre("Finish [false, 0]"));
 }
 
 TEST_F(ZelvorinTest, ABulletHurtsWhateverItMeets) {
@@ -481,6 +501,10 @@ TEST_F(ZelvorinTest, TheMapLeadsToALevel) {
     EXPECT_EQ(GameMgr::Instance().curLevel, 1);
     host.RunFor(1);
     EXPECT_TRUE(EndLessRoadClip::Instance->transform->Find("Start(Clone)") || EndLessRoadClip::Instance->transform->childCount() > 0);
+
+    for (bool on : {false, true}) route.levelList[1]->object->SetActive(on);
+    route.levelList[1]->OnPointerClick(tap);
+    EXPECT_EQ(GameMgr::Instance().curLevel, 2) << "shown anew, it takes a choice again";
 }
 
 TEST_F(ZelvorinTest, ARoadInOnePieceTakesThePlaceOfAnother) {

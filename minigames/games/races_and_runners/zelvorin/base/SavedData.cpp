@@ -63,9 +63,8 @@ std::string StoredMarks::Text(const char* entry, bool withChosen) const {
 
 static int StoredLevel() { return Preferences::GetInt(GameMgr::Key_HeightestLevel, 1); }
 int GameMgr::HeightestLevel() const {
-    const int highest = std::max(_heightestLevel, StoredLevel());  // the host may open any level
-    LogInfo(Format("当前_heightestLevel{}", highest));
-    return highest;
+    LogInfo(Format("当前_heightestLevel{}", _heightestLevel));
+    return _heightestLevel;
 }
 int GameMgr::CurRank() const {
     LogInfo(Format("当前rank{}", _curRank));

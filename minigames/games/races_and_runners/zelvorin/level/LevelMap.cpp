@@ -39,7 +39,10 @@ namespace ZelvorinEnter {
 
 static RoadType RoadOf(int level) { return Tables()->stageConfig->Row(level).roadType; }
 
-void LevelEventClick::OnEnable() { ActionMgr::Instance().OnSelectLevelAction.Add({this, &LevelEventClick::RefreshInfo}); }
+void LevelEventClick::OnEnable() {
+    isTrigger = false;
+    ActionMgr::Instance().OnSelectLevelAction.Add({this, &LevelEventClick::RefreshInfo});
+}
 void LevelEventClick::OnDisable() { ActionMgr::Instance().OnSelectLevelAction.Remove({this, &LevelEventClick::RefreshInfo}); }
 
 void LevelEventClick::InitData(int newLevel) {

@@ -68,8 +68,8 @@ void PropertiesItem::Refresh() {
     const bool poor = CurrencyMgr::Instance().GetGold() < price;
     Show(coinMaskGo, poor);
     if (iconAni && (poor || isFull)) {
-        iconAni->Rewind("Upgrade_Animation_Fire");
         iconAni->Stop();
+        if (auto clip = iconAni->Clip("Upgrade_Animation_Fire").clip) clip->Sample(iconAni->object, 0);  // or it would stay tilted
     } else if (iconAni && !iconAni->IsPlaying("Upgrade_Animation_Fire")) iconAni->CrossFade("Upgrade_Animation_Fire", 0.1f);
     Show(fullGo, isFull);
     coinNum->transform->parent()->object->SetActive(!isFull);
@@ -97,13 +97,11 @@ void PropertiesItem::LevelUp() {
         const int gun = player.GetDamageGrowthInfo(player.curDamageLevel).gunId;
         const bool another = gun != player.GetDamageGrowthInfo(player.curDamageLevel - 1).gunId;
         if (another) SkinMgr::Instance().AddSkin(gun, SkinType::Gun);
-        PlayerController::Instance->ApplyUpgrades();
         PlayerController::Instance->CreateUpGradeEffect(another);
         break;
     }
     case PropertiesType::Hp:
         player.LevelUpHealthLevel();
-        PlayerController::Instance->ApplyUpgrades();
         PlayerController::Instance->CreateUpGradeEffect(false);
         break;
     case PropertiesType::CoinMultiplier:

@@ -74,6 +74,7 @@ void BossBehaviour::FixedUpdate() {
 }
 
 void BossBehaviour::PlayBossRunAwaryAni() {
+    Boss::Instance->isDie = true;  // a bullet that still flies can't win the lost road
     anim->CrossFade("RunAway", 0.2f);
     PlaceEffect(bossExitEffect, transform->position());
 }

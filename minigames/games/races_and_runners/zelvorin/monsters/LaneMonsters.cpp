@@ -4,7 +4,6 @@
 #include "minigames/games/races_and_runners/zelvorin/level/SceneGen.h"
 #include "minigames/games/races_and_runners/zelvorin/monsters/Monster.h"
 #include "minigames/games/races_and_runners/zelvorin/ui/DynamicText.h"
-#include "minigames/games/races_and_runners/zelvorin/ui/PlayWindow.h"
 
 DESCRIBE(ZelvorinEnter::AbstractMonsterAI::ForwardMode) { VALUES(Idle, Run, Spurt, TurnAround) }
 DESCRIBE(ZelvorinEnter::AbstractMonsterAI::State) { VALUES(normal, accelerate, slowDown, spurt) }
@@ -47,7 +46,7 @@ void AbstractMonsterAI::Start() { PrevPosIdx = TargetPosIdx = SceneGen::NearestL
 float AbstractMonsterAI::DistanceAhead() const { return AheadOfHero(*this); }
 
 void AbstractMonsterAI::Update() {
-    if (isDie || PlayWindow::Paused()) return;
+    if (isDie) return;
     UpdateSteer();
     UpdateSpeedAndPosition();
     if (DistanceAhead() <= float(igniteDistance)) {

@@ -125,7 +125,6 @@ public:
     Vector3 revivePos;
 
     void SetPlayerInitData();
-    void ApplyUpgrades();  // bought in the midst of a run
     void CutHp(int num);
     float GetHpPercent() const { return totalHp ? float(curHp) / float(totalHp) : 0; }
     void AddDiceBuff(DiceAwardType type, int point);

@@ -13,13 +13,6 @@ void PlayerController::SetPlayerInitData() {
     attackUpTimes = hpUpTimes = recoverUpTimes = curSteerNumber = 0;
 }
 
-void PlayerController::ApplyUpgrades() {
-    const int before = totalHp;
-    attackDamage = Raised(float(PlayerDataMgr::Instance().GetCurDamage()), attackUpTimes);
-    totalHp = Raised(PlayerDataMgr::Instance().GetCurHp(), hpUpTimes);
-    if (curHp) curHp += totalHp - before;
-}
-
 void PlayerController::CutHp(int num) {
     iCombo = 0;
     curHp = std::max(curHp - num, 0);
