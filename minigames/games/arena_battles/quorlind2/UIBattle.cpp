@@ -271,12 +271,12 @@ void UIBattle::Update() {
     if (m_autoSkillData) {
         const auto& skill = *m_autoSkillData;
         const bool summons = skill.Type != Tower_SkillType::AutoSkill1 && skill.Type != Tower_SkillType::AutoSkill2;
-        const bool complete = summons && Manager().SummonObjectList.count() == skill.Number;
-        if (!complete && (m_time -= Time::frameTime()) < 0) {
+        if (summons && Manager().SummonObjectList.count() == skill.Number) return;  // the other skills rest with it
+        if ((m_time -= Time::frameTime()) < 0) {
             m_time = skill.CD;
             Instantiate(Manager().GetSkill(skill.ID), Manager().transform);
         }
-        if (!complete) img_auto_skill_cd->fillAmount(m_time / skill.CD);
+        img_auto_skill_cd->fillAmount(m_time / skill.CD);
     }
     for (auto& skill : m_skills) {
         if (skill.left <= 0 || !skill.cooldown->object->activeSelf()) continue;

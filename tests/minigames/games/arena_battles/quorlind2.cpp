@@ -86,6 +86,18 @@ TEST_F(Quorlind2Test, TheBoosterRestsBehindAWin) {
     EXPECT_THAT(Battle().SummonObjectList, IsEmpty());
 }
 
+TEST_F(Quorlind2Test, NoSkillRechargesWhileTheBoosterIsComplete) {
+    tq::NativeHost host("Quorlind2", 1);
+    host.RunFor(0.1);
+    Setting().AutoSkillID = 5;
+    Setting().GetLevelData(0)->MonsterCount = 0;
+    Start(host);
+    host.RunFor(13);  // both gongs stand
+    Screen().onSkill1BtnClick();
+    host.RunFor(1);
+    EXPECT_EQ(Screen().img_skill1_cd->fillAmount(), 1);
+}
+
 TEST_F(Quorlind2Test, ALostLevelCanBeTriedAgainOrLeft) {
     tq::NativeHost host("Quorlind2", 1);
     Start(host);
