@@ -24,7 +24,7 @@ void CameraMgr::ToFirstPlace() {
 
 void CameraMgr::DoFov(float v, float d) {
     fovTween.Kill();
-    fovTween = Tweens::FieldOfViewTo(camMain, v * camRatio, d);
+    fovTween = Tweens::FieldOfViewTo(camMain, v, d);
 }
 
 void CameraMgr::TranFrom3DTo2D() {

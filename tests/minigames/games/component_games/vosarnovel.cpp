@@ -193,6 +193,26 @@ TEST_F(VoSarnovelTest, NothingStartsAboveTheBudgetAndTheSwitchesAreStored) {
     }
 }
 
+TEST_F(VoSarnovelTest, ALessonTakesTwoQuickPressesForADoubleOneWhereverTheyAre) {
+    tq::NativeHost host("VoSarnovel", 2);
+    host.Touches("1 tap 0.2 0.4\n+0.1 tap 0.8 0.4");
+    host.RunFor(0.5);
+    const auto lesson = Mgr<Tutorial::TutorialMgr>()->curTutorial;
+    lesson->At(1)->actionType = lesson->At(0)->actionType;  // any press will do
+    host.RunFor(1);
+    EXPECT_EQ(lesson->currentStepIndex, 1);
+}
+
+TEST_F(VoSarnovelTest, ALessonEndsInTheSameViewOnATallScreen) {
+    tq::NativeHost host("VoSarnovel", 3);
+    host.RunFor(0.5);
+    const auto camera = Mgr<CameraMgr>();
+    camera->camRatio = 1.2f;
+    camera->BackFov(0.1f);
+    host.RunFor(0.2);
+    EXPECT_EQ(camera->camMain->fieldOfView, 60);
+}
+
 // Each lesson does on the game what its steps teach.
 TEST_F(VoSarnovelTest, EveryLessonCanBeFollowed) {
     struct Case {

@@ -226,8 +226,6 @@ void TutorialMgr::OnPointerDown(PointerEvent& event) {
         if (Obeys()) return;
         Fire("tClickUp");
     }
-    // Two taps at two places are no double one.
-    if (eventData && Vector2::Distance(eventData->pressPosition, event.position) > 0.1f * float(Screen::width)) clickCount = 0;
     eventData = event.Shared();
     Fire("tClickDown");
 }
