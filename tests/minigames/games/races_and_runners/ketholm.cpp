@@ -119,6 +119,14 @@ TEST_F(KetholmTest, AWonRaceStaysWon) {
     EXPECT_EQ(World()->CurGameState, EGameState::Over);
 }
 
+TEST_F(KetholmTest, AFormsButtonStaysWhereItIsOnOtherLevels) {
+    auto car = [] { return InGameUI::Instance->mChangeBtnArr[int(EPlayerType::Car) - 1]->transform->position(); };
+    const Vector3 place = car();
+    InGameUI::Instance->InitUI(3);
+    host->RunFor(0.1);
+    EXPECT_EQ(car(), place);
+}
+
 // Nothing in the game asks for it.
 TEST_F(KetholmTest, TheGuidePointsAtAPlaceOfTheScreen) {
     auto ui = InGameUI::Instance;
