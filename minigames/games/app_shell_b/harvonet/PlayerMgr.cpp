@@ -84,8 +84,9 @@ void PlayerItemView::PlayerMove() {
 
 // A wall is in the way of whoever goes up the road.
 bool PlayerItemView::CheckWall() const {
+    constexpr float Ahead = 0.01f;  // his turn to the side never quite ends
     const Vector3 at = transform->position();
-    return transform->forward().z > 0 && std::ranges::any_of(Physics::OverlapSphere(at, 1, LayerMask({"L12"})), [&](auto& wall) {
+    return transform->forward().z > Ahead && std::ranges::any_of(Physics::OverlapSphere(at, 1, LayerMask({"L12"})), [&](auto& wall) {
                return wall->object->tag == "Wall" && wall->transform->position().z - at.z <= 1;
            });
 }

@@ -77,6 +77,16 @@ TEST_F(HarvonetTest, ATremblingFingerTurnsNobody) {
     }
 }
 
+TEST_F(HarvonetTest, WhoTurnsAsideWalksAlongAWall) {
+    tq::NativeHost host("Harvonet", 3);
+    host.Touches("0.5 drag 0.3 0.3 by pixels 200 0 in 0.1 hold 2");
+    host.RunFor(1);
+    const Vector3 start(-0.8f, Fighter()->transform->position().y, FindComponent<WallProxy>()->transform->position().z - 0.9f);
+    Fighter()->transform->position(start);
+    host.RunFor(0.2);
+    EXPECT_GT(Fighter()->transform->position().x, start.x + 0.5f);
+}
+
 TEST_F(HarvonetTest, AReplayTakesBackAFall) {
     tq::NativeHost host("Harvonet", 2);
     host.Touches("0.5 drag 0.5 0.3 by -0.1 0 in 0.1 hold 1.2");
