@@ -22,6 +22,8 @@ void PembroviEnter::Open(int level, tq::Loader load, tq::Messager report) {
         }
         if (_levelEnter) return BeginLevel();
         LoadTemplate(FishSourceManager::Instance()->gamePath, [this](auto game) {
+            FishControll::Instance()->ClearAll();  // the last level may have gone with its scene, before its Close
+            FishGameTextManager::Instance()->Clear();
             BuildLevel(game);
             if (gameObj) BeginLevel();
         });

@@ -68,6 +68,15 @@ TEST_F(PembroviTest, AResetBeginsAnew) {
     }
 }
 
+TEST_F(PembroviTest, AfterALevelThatHasBeenDestroyedTheNextHasItsFish) {
+    for (int level : {1, 2}) {
+        tq::NativeHost host("Pembrovi", level);
+        host.RunFor(1);
+        EXPECT_GT(FishControll::Instance()->fishArmatures().count(), 10);
+        DestroyNow(host.entry->gameObj);
+    }
+}
+
 TEST_F(PembroviTest, AFishThatIsFrightenedAtTheSideStaysInTheSea) {
     tq::NativeHost host("Pembrovi", 1);
     host.RunFor(1);
