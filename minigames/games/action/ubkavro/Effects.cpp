@@ -62,9 +62,10 @@ void TalAnimManager::Awake() {
 }
 
 void TalAnimManager::Update() {
-    for (int i = 0; i < m_listenAnim.count();)
-        if (!m_listenAnim[i].anim || m_listenAnim[i].ReturnAnimType()) m_listenAnim.RemoveAt(i);
-        else ++i;
+    for (int i = 0; i < m_listenAnim.count();) {
+        const auto listener = m_listenAnim.Take(i);  // its action may add it anew
+        if (listener.anim && !listener.ReturnAnimType()) m_listenAnim.Insert(i++, listener);
+    }
 }
 
 void TalAnimManager::AddListenAnim(Ref<Animator> anim, Callback<void()> action, const std::string& animName) {

@@ -125,3 +125,18 @@ TEST_F(UbKavroTest, SpikesHurtAtOnceAndAgainAfterTwoSeconds) {
     host.RunFor(2.1);
     EXPECT_EQ(hero->m_curRoleHP, 96);
 }
+
+TEST_F(UbKavroTest, WhoHasHeardAnAnimationEndMayListenAgain) {
+    tq::NativeHost host("UbKavro", 1);
+    Start(host);
+    auto gun = Fight()->KeyRoles->obj_gun->GetComponent<Animator>();
+    int shots = 0;
+    const std::function<void()> fire = [&] {
+        if (++shots == 3) return;
+        gun->Play("GunAnim", 0, 0);
+        TalAnimManager::Instance->AddListenAnim(gun, fire, "GunAnim");
+    };
+    fire();
+    host.RunFor(1);
+    EXPECT_EQ(shots, 3);
+}
