@@ -43,7 +43,9 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
     std::lock_guard hold(saving);
     const std::string backup = path + "backup", fresh = path + "tmp";
     const bool copied = Guarded(path, [&] {
-        if (fs::exists(path)) fs::copy_file(path, backup, fs::copy_options::overwrite_existing);
+        if (!fs::exists(path)) return;
+        CheckRoomFor(int64_t(fs::file_size(path) + bytes.size()));  // it must not take that of the new content, and stays if that fails
+        fs::copy_file(path, backup, fs::copy_options::overwrite_existing);
     });
     std::error_code ignored;
     if (!copied) fs::remove(backup, ignored);  // half of it may be what has filled the storage
@@ -55,7 +57,6 @@ void AssetBundleManager::SaveFile(const std::string& path, const std::string& by
         fs::rename(fresh, path);
     } catch (const std::exception&) {
         if (fs::is_regular_file(fresh, ignored)) fs::remove(fresh, ignored);  // so may this
-        if (fs::exists(path, ignored)) fs::remove(backup, ignored);
         throw;
     }
     fs::remove(backup);

@@ -105,10 +105,9 @@ TEST_F(FirstStart, LoadsFromMemoryWhatFullStorageCannotTake) {
     });
     EXPECT_THAT(asked, ElementsAre(StartsWith("206"), StartsWith("200")));
     EXPECT_FALSE(fs::exists(BgDownloadFileMgr::GetNewCachingDataPath("films/long.txt")));  // saved games need the room
-    // The first has no room for its backup either.
     for (const std::string old : {"films/long.txt", "texts/hello.txt"}) {
         EXPECT_ANY_THROW(M::SaveFile(content / old, Noise(3 << 20), ""));
-        EXPECT_FALSE(fs::exists(content / (old + "backup"))) << old;
+        EXPECT_EQ(fs::exists(content / (old + "backup")), old == "texts/hello.txt");  // the other has no room for all of it
     }
     BundleCache::Store("films/long.txt", std::string(32, 'a'), Noise(3 << 20));
     for (const auto& file : fs::recursive_directory_iterator(storage)) EXPECT_LT(FileSize(file.path()).value_or(0), room.rlim_cur) << file;
