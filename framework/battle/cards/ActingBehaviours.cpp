@@ -77,7 +77,7 @@ void ControlBattleBehaviour::Exit(Ref<Animator> animator, const AnimatorState& s
     if (!source || !source->card) return;
     if (moveState == m_state::forward) return SetTargetPosition(1);
     if (const auto config = ActingOf(animator)) config->away = false;
-    source->card->transform->localRotation(targetRote = {});
+    if (!moveFromCurPos) source->card->transform->localRotation(targetRote = {});  // else he stays turned to his target
     source->card->SetDrityRotation(targetRote);
     SetTargetPosition(0);
 }

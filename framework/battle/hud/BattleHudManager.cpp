@@ -54,6 +54,7 @@ void BattleHudManager::Reset() {
     for (auto& hud : List(huds)) {
         hud->ClearAllBuff();
         hud->ClearAllBuffArray();
+        if (hud->isSkipResetHud) hud->firstIcons.clear();  // scripts give it those of its next wave after this
         // While they load it is remembered anew.
         for (auto& change : loading ? std::exchange(hud->firstIcons, {}) : hud->firstIcons) change();
     }

@@ -127,7 +127,7 @@ TEST_F(BattleHud, ABarKeepsWhatScriptsGaveItAndLeavesTheDataAlone) {
         load()
         player:Replay()
         frame(0.1)
-        assert(data.hp == 777 and bar.hp == 600 and bar.buffList.childCount == 1 and not enemy.object.activeSelf)
+        assert(data.hp == 777 and bar.hp == 600 and bar.buffList.childCount == 0 and not enemy.object.activeSelf)
     )lua");
 }
 

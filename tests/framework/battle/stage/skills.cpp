@@ -78,6 +78,14 @@ TEST_F(Skills, ABlowRunsUpToItsTarget) {
     EXPECT_LT(Vector3::Angle(CardAt(6)->transform->forward(), way), 2);
 }
 
+TEST_F(Skills, WhoSetsOutFromWhereHeIsComesBackTurned) {
+    Time::Drive(1 / 60.);
+    Cast(6, R"({"AnimationTriggerTrack": {"clips": [{"duration": 3, "boolConfig": [["CanMove", true]]}]}})", {{1}});
+    RunFor(2.5);
+    EXPECT_EQ(CardAt(6)->transform->localPosition(), Vector3::zero);
+    EXPECT_NE(CardAt(6)->transform->localRotation(), Quaternion());
+}
+
 TEST_F(Skills, WhoIsCutOffOnTheWayStandsAtHomeAgain) {
     Time::Drive(1 / 60.);
     const std::function<void()> ends[] = {[&] { player->hub->actorManager->NotifyBattleEnd(); }, [&] { player->roles[6]->Reset(); },
