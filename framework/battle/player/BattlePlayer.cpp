@@ -292,7 +292,7 @@ void BattlePlayer::Replay() {
         if (!unit->master) continue;  // a weapon stays as it is
         const bool fallen = unit->IsDead();
         unit->Reset();
-        if (fallen && unit->card()) unit->card()->object->SetActive(false);  // until its birth
+        if (fallen && unit->node) unit->node->object->SetActive(false);  // until its birth
     }
     HideFallen();
     Play();

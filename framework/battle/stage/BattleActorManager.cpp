@@ -201,7 +201,7 @@ void BattleWeaponManager::WeaponBorn(int pos, const std::string& res) {
 
 void BattleWeaponManager::HideAllNodes() {
     REPLACEABLE(HideAllNodes);
-    if (nodes.empty()) RemapNodePosition(layout_);
+    if (nodes.empty()) RemapNodePosition(Occupancy(LayoutPositions));  // each in its own place
     for (int i = 0; i <= RightWeaponPosition; ++i)
         if (auto node = NodeAt(nodeList, i)) node->object->SetActive(false);
 }

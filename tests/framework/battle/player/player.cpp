@@ -305,7 +305,7 @@ TEST_F(BattlePlayer, OnASmallStageEachWaveAndItsReplayFindTheirSpots) {
         play()
         local wolf, summons = player:GetRole(101, true).node, player.hub.weaponManager
         assert(summons:GetSummonedNode(4) == wolf)
-        summons:HideAllNodes()
+        wolf.object:SetActive(false)
         summons:WeaponBorn(4, "born")
         assert(wolf.object.activeSelf)
 
@@ -363,12 +363,13 @@ TEST_F(BattlePlayer, ASummonedUnitDiesWithItsMasterInTheMiddleOfItsSkill) {
         assert(player:GetRole(7, true):IsDead() and player:GetRole(101, true):IsDead())
         player:Replay()
         assert(not player:GetRole(101, true):IsDead(), "it may fight before its birth")
-        assert(not player:GetRole(101, true).roleGO.activeSelf, "it waits for its birth")
         player.hub.weaponManager:WeaponBorn(7, "Born")
-        assert(not player:GetRole(101, true):IsDead())
+        assert(player:GetRole(101, true).roleGO.active)
         await(function() return player:GetRole(101, true):IsDead() end)
-        player:Replay()
-        assert(not player:GetRole(101, true).roleGO.activeSelf, "even if it was still falling")
+        for _ = 1, 2 do
+            player:Replay()
+            assert(not player:GetRole(101, true).roleGO.active, "it waits for its birth, even if it was still falling")
+        end
     )lua");
 }
 

@@ -24,6 +24,11 @@ TEST_F(BattleStage, OneSpareNodeARowMovesToWhereSomebodyStands) {
     EXPECT_EQ(placed, "1:1 2:0 3:3 4:4 5:5 7:8 ");
 
     const auto weapons = player->hub->weaponManager;
+    weapons->RemapNodePosition({false, true, true, false, true, false, true, true, false, true, false, false});
+    EXPECT_EQ(weapons->nodes[2], weapons->nodeList[0]);
+    weapons->NotifyBattleEnd();
+    player->hub->LayoutLoaded();
+    EXPECT_EQ(weapons->nodes[0], weapons->nodeList[0]);
     weapons->NotifyBattleEnd();
     EXPECT_EQ(weapons->GetSummonedNode(13), weapons->leftWeapon);
     for (int none : {-1, 101, 400}) EXPECT_FALSE(weapons->GetSummonedNode(none));
