@@ -1,5 +1,6 @@
 #include "framework/net/http/CCallbackResponse.h"
 
+#include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
 #include "engine/data/jobs.h"
 #include "engine/data/text.h"
@@ -27,6 +28,9 @@ DESCRIBE(Dravo::Base::CCallbackResponse, Dravo::Base::HTTP_Response_Handler) {
 }
 
 namespace Dravo::Base {
+
+static int _gid = 0;  // the next one's number
+static const BeginsAnew numbers(_gid);
 
 CCallbackResponse::CCallbackResponse() : _id(_gid++), _start(Time::wallMilliseconds()) {}
 

@@ -50,7 +50,6 @@ public:
     void OnCallback(std::shared_ptr<CCallbackResponse> cCallback, bool success);
 
 private:
-    static inline int _gid = 0;
     const int _id;
     const int64_t _start;             // ms
     std::weak_ptr<IRequest> request;  // it holds this one

@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include "framework/assets/pools/CachedGameObjectPool.h"
 #include "framework/core/LuaEnvironment.h"
+#include "framework/net/http/CCallbackResponse.h"
 #include <gmock/gmock.h>
 
 using namespace engine;
@@ -67,6 +68,7 @@ TEST(SecondStart, FindsWhatTheFirstFound) {
     const auto first = Statics();
     start();
     Dravo::Base::CachedGameObjectPool::ResetAllMaxCachedCount(1);  // shortens those of the types, too
+    Dravo::Base::CCallbackResponse();                              // takes a number
     Statics(true);
     const auto changed = Statics();
     Stop();
@@ -77,4 +79,5 @@ TEST(SecondStart, FindsWhatTheFirstFound) {
     }
     EXPECT_GT(changes, 200);
     EXPECT_EQ(Dravo::Base::CachedGameObjectPool::cachedTypeInfo[0]->maxCachedCount, 40);
+    EXPECT_EQ(Dravo::Base::CCallbackResponse().id(), 0);
 }
