@@ -228,6 +228,7 @@ public:
     float preferredHeight();  // at the present width; an empty text has one line's height
     float pixelsPerUnit();
     TextGenerator::Settings GenerationSettings(Vector2 size);
+    static const TextLayout& lastLayout();  // of the text whose mesh has just been built
 
     Vector2 PreferredSize() override { return {preferredWidth(), preferredHeight()}; }
     Ref<Texture> mainTexture() override;
@@ -237,7 +238,6 @@ protected:
     bool Outdated() override;
     bool emptyQuads = true;  // off for texts that count only visible letters
     virtual const std::string& shownText() const { return text_; }
-    static const TextLayout& lastLayout();  // of the text whose mesh has just been built
 
 private:
     template<class T> void Set(T& field, const T& v) {

@@ -1,9 +1,5 @@
 #include "framework/ui/text/UIText.h"
 
-#include "engine/draw/assets/phrases.h"
-
-#include <utf8.h>
-
 using namespace engine;
 
 DESCRIBE(Dravo::UI::UIText, Text) {
@@ -96,17 +92,16 @@ void TextSpacing::ModifyMesh(VertexBuilder& vh) {
     const int own = vh.bare ? vh.bare : vh.VertexCount(), count = own / 4 * 6;
     const auto cut = As<UIText>(text);
     List<Line> lines;
-    const std::string all = utf8::replace_invalid(SeenWords(text->text()));
-    for (size_t at = 0, end; at <= all.size(); at = end + 1) {
-        end = std::min(all.find('\n', at), all.size());
-        const int start = lines.empty() ? 0 : lines.Last().EndVertexIndex() + 1;
-        const int length = int(utf8::distance(all.begin() + at, all.begin() + end)) + 1;
-        const bool last = end == all.size() || (cut && cut->kept < start / 6 + length);  // it may end with an ellipsis
-        lines.push_back(Line(start, last ? (count - start) / 6 : length));
+    const TextLayout& layout = Text::lastLayout();
+    const auto& seen = layout.lines;  // without the markup, and as they are wrapped
+    for (auto& line : seen) {
+        const bool last = &line == &seen.Last() || (cut && cut->kept < line.end);  // it may end with an ellipsis
+        lines.push_back(Line(6 * line.begin, (last ? count / 6 : line.end) - line.begin));
         if (last) break;
     }
     for (auto& line : lines) {
-        int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (&line == &lines.Last() ? 6 : 0), m = span / 6;
+        const bool full = &line == &lines.Last() || layout.glyphs[line.EndVertexIndex() / 6].box.width > 0;  // else it ends with a blank
+        int start = line.StartVertexIndex(), span = line.EndVertexIndex() - start + (full ? 6 : 0), m = span / 6;
         for (int j = start; j <= line.EndVertexIndex() && j < count; ++j) {
             if (j % 6 == 3 || j % 6 == 5) continue;  // repeat vertices already moved
             int k = (j - start) / 6;

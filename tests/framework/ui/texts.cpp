@@ -156,10 +156,13 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
         TextAnchor anchor;
         const char* text;
         std::vector<float> moves;
+        HorizontalWrap wrap = HorizontalWrap::Overflow;
     } cases[] = {
         {TextAnchor::UpperLeft, "abc", {0, 2, 4}},
         {TextAnchor::MiddleCenter, "ab\ncde", {-1, 1, 0, -2, 0, 2}},
         {TextAnchor::LowerRight, "ab\ncde", {-2, 0, 0, -4, -2, 0}},
+        {TextAnchor::LowerRight, "<b>ab</b>\ncde", {-2, 0, 2, -4, -2, 0}},  // the markup is no letters
+        {TextAnchor::LowerRight, "WWWWWW", {-8, -6, -4, -2, 0, 0}, HorizontalWrap::Wrap},
         {TextAnchor::UpperLeft, "ab\xe4", {0, 2, 4}},
         {TextAnchor::MiddleCenter, "已完成", {-3, -1, 1, 3}},               // seen as "Done"
         {TextAnchor::UpperLeft, "WWWWWW", {0, 2, 4, 6, 8, 10, 12}},         // cut to "WWWW..."
@@ -168,10 +171,10 @@ TEST_F(UiTest, SpacingSpreadsEachLine) {
     AddAssetSource(FolderSource("content"));
     auto text = Make<UIText>("Text", {}, {300, 200});
     text->fontSize(60);
-    text->horizontalOverflow(HorizontalWrap::Overflow);
     text->verticalOverflow(VerticalWrap::Overflow);
     text->ellipsis = true;
     for (auto& c : cases) {
+        text->horizontalOverflow(c.wrap);
         text->alignment(c.anchor);
         text->text(c.text);
         auto before = text->BuildMesh();
