@@ -39,8 +39,8 @@ void CompassImage::GenerateFilledSprite(VertexBuilder& toFill, bool preserveAspe
     if (!overrideSprite()) return;
     Vector4 box = GetDrawingDimensions(false);
     Rect uv = overrideSprite()->outerUV();
-    auto wrapped = [](float x) { return x - std::floor(x); };
-    float start = wrapped(m_Offset - m_Range * 0.5f), end = wrapped(m_Offset + m_Range * 0.5f);
+    auto wrapped = [](double x) { return float(x - std::floor(x)); };  // so precise that the ends of a whole turn meet
+    float start = wrapped(m_Offset - m_Range * 0.5), end = wrapped(m_Offset + m_Range * 0.5);
     auto add = [&](float left, float right, float from, float to) {
         const float x[] = {left, left, right, right}, y[] = {box.y, box.w, box.w, box.y};
         const float u[] = {from, from, to, to}, v[] = {uv.y, uv.yMax(), uv.yMax(), uv.y};

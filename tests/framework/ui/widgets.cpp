@@ -171,6 +171,7 @@ TEST_F(UiTest, ACompassStripWrapsRound) {
         {0.95f, 0.2f, {-100, 50, 50, 100}, {0.85f, 1, 0, 0.05f}},
         {-0.05f, 0.2f, {-100, 50, 50, 100}, {0.85f, 1, 0, 0.05f}},
         {1.3f, 1, {-100, 100}, {0.8f, 0.8f}},
+        {0.8f, 1, {-100, 100}, {0.3f, 0.3f}},
     };
     for (auto& c : cases) {
         strip->offset(c.offset);
