@@ -13,7 +13,7 @@ struct RaycastResult {
     Ref<SceneObject> object;  // the hit graphic's own object, not the one that handles the event
     Ref<Raycaster> module;
     float distance = 0, index = 0;
-    int depth = 0, sortingLayer = 0, sortingOrder = 0;
+    int depth = 0, sortingLayer = 0, sortingOrder = 0, displayIndex = 0;
     int canvas = -1;  // its render order; none: a collider
     Vector3 worldPosition, worldNormal;
     Vector2 screenPosition;

@@ -6,7 +6,7 @@
 namespace engine {
 
 DESCRIBE(RaycastResult) {
-    FIELDS(object, module, distance, index, depth, sortingLayer, sortingOrder, worldPosition, worldNormal, screenPosition)
+    FIELDS(object, module, distance, index, depth, sortingLayer, sortingOrder, displayIndex, worldPosition, worldNormal, screenPosition)
 }
 DESCRIBE(Raycaster, Component) { METHODS(Raycast) }
 DESCRIBE(UiRaycaster, Raycaster) { FIELDS(ignoreReversedGraphics) }

@@ -34,6 +34,8 @@ TEST_F(LateLoaderTest, ScriptsReadARaycaster) {
         assert(caster.canvas == caster.m_Canvas and caster.canvas.name == "Canvas" and caster.eventCamera == nil)
         assert(caster.sortOrderPriority == 7 and caster.renderOrderPriority == 0)
         assert(#CS.Dravo.UI.GRaycaster.Raycast(caster.canvas, nil, middle, graphics) == 1)
+        local _, hits = caster:Raycast({position = middle}, {})
+        assert(hits[1].displayIndex == 0)
     )",
              "test");
 }
