@@ -187,7 +187,7 @@ Ref<Object> LoadAsset(const std::string& asked, const Class& as) {
     }
     if (auto a = As<Asset>(made)) {
         a->path = path;
-        if (a->name().empty()) a->name(std::filesystem::path(path).stem().string());
+        if (a->name().empty()) a->name(std::filesystem::path(place).stem().string());
     }
     if (!made || !made->type().Is(as)) {
         Missing(path, Format("{} is no {}", asked, as.name));

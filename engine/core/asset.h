@@ -27,7 +27,7 @@ struct AssetSource {
     virtual ~AssetSource() = default;
     virtual std::optional<std::string> Read(const std::string& path) = 0;   // the bytes, or none
     virtual std::vector<std::string> Files(const std::string& prefix) = 0;  // sorted
-    virtual std::string Place(const std::string& path) { return path; }     // for messages
+    virtual std::string Place(const std::string& path) { return path; }     // as written: for messages and names
 };
 std::shared_ptr<AssetSource> FolderSource(std::filesystem::path folder);
 void AddAssetSource(std::shared_ptr<AssetSource> source);

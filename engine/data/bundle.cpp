@@ -80,7 +80,7 @@ BundleFile::BundleFile(std::string bytes, uint32_t crc) : bytes_(std::move(bytes
     if (reader.Bytes(Magic.size()) != Magic) throw Error("no bundle");
     if (uint32_t version = reader.Number<uint32_t>(); version != Version) throw Error(Format("a bundle of version {}", version));
     const auto size = reader.Number<uint64_t>();
-    if (size > bytes_.size()) throw Error("a cut bundle");
+    if (size < Magic.size() + 4 + 8 || size > bytes_.size()) throw Error("a cut bundle");
     bytes_.resize(size);
     reader.rest = std::string_view(bytes_).substr(Magic.size() + 4 + 8);
     if (crc && Crc32(bytes_) != crc) throw Error("a damaged bundle");
@@ -143,6 +143,11 @@ struct OpenFiles final : AssetSource {
         const File file = same->second.Last();
         hold.unlock();
         return std::string(file.bytes());
+    }
+    std::string Place(const std::string& path) override {  // as it is written: assets are found by the names that this gives them
+        std::lock_guard hold(lock);
+        auto same = files.find(path);
+        return same == files.end() ? path : same->second.Last().entry->path;
     }
     std::vector<std::string> Files(const std::string& prefix) override {
         std::lock_guard hold(lock);
@@ -264,11 +269,7 @@ Ref<Bundle> Bundle::Open(std::shared_ptr<const BundleFile> content) {
 
 const List<Ref<Bundle>>& Bundle::all() { return open; }
 
-Ref<Object> Bundle::LoadPath(const std::string& path, const Class& as) {
-    auto asset = CanBeMade(path, as) ? LoadAsset(path, as) : Ref<Object>();
-    if (auto text = As<TextAsset>(asset)) text->name(Stem(FileName(path)));  // scripts and tables are found by it, as it is written
-    return asset;
-}
+Ref<Object> Bundle::LoadPath(const std::string& path, const Class& as) { return CanBeMade(path, as) ? LoadAsset(path, as) : Ref<Object>(); }
 
 Ref<Object> Bundle::Load(const std::string& name, const Class& as) {
     using Form = std::string (*)(const std::string& path);

@@ -16,7 +16,7 @@ struct Last : Component {
 };
 
 struct Assets : testing::Test {
-    const std::string bytes = WriteBundle({.files = {{"Tables/Hero.csv", "a,b"}, {"hero.prefab", R"({"name": "Hero"})"}}});
+    const std::string bytes = WriteBundle({.files = {{"Tables/Hero.csv", "a,b"}, {"Red.mat", "{}"}, {"Hero.prefab", "{}"}}});
     Assets() { Start({.headless = true, .frameSeconds = 0.01}); }
     ~Assets() override { Stop(); }
 };
@@ -30,9 +30,10 @@ TEST_F(Assets, OfABundleThatIsOpenTwiceGoWithTheLast) {
     const auto table = second->Load("tables/hero.csv");
     ASSERT_TRUE(table);
     EXPECT_EQ(table->name(), "Hero");
+    EXPECT_EQ(second->Load("red.mat")->name(), "Red");
     second->Unload(true);
     EXPECT_EQ(first->Load("Hero.csv"), table);
-    EXPECT_TRUE(first->Load("hero", classOf<SceneObject>));
+    EXPECT_EQ(first->Load("hero", classOf<SceneObject>)->name(), "Hero");
     first->Unload(true);
     EXPECT_FALSE(table);
 }
