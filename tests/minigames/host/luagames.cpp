@@ -61,7 +61,7 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
         {"name": "eye", "Camera": {}},
         {"name": "tips", "RectTransform": {"sizeDelta": [200, 400]}, "children": [{"name": "arrow", "RectTransform": {}}]}]})");
     List<Ref<tq::Swindolet::VisibleOrInvisible>> enemies;
-    for (float angle : {41, 90, 58, -21}) {  // as the screen shows them
+    for (float angle : {41, 90, 59, -21}) {  // as the screen shows them
         auto enemy = Put(R"({"name": "enemy", "tag": "Enemy", "tq.Swindolet.VisibleOrInvisible": {},
                              "tq.Swindolet.EnemyData": {"mVisibleOrInvisible": "/enemy"}})");
         enemy->transform->position({std::cos(angle * DegToRad), 3, std::sin(angle * DegToRad)});
@@ -77,7 +77,7 @@ TEST_F(LuaGamesTest, ArrowsPointToHiddenEnemies) {
         }
         return shown;
     };
-    EXPECT_THAT(arrows(), ElementsAre("88 103 310", "0 176 350", "88 -34 250"));
+    EXPECT_THAT(arrows(), ElementsAre("88 105 310", "0 176 350", "88 -34 250"));
     for (auto& enemy : enemies) enemy->isVisible = enemy != enemies[1];
     EXPECT_THAT(arrows(), ElementsAre("0 176 350"));
 }

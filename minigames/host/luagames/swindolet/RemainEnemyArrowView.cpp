@@ -41,7 +41,7 @@ void RemainEnemyArrowView::UpdateArrows() {
         Vector3 to = Vector3::ProjectOnPlane(enemy->transform->position() - ballPos, Vector3::up);
         float angle = Vector3::SignedAngle(cameraSeeDir, to, Vector3::down) + 90;
         if (angle > 180) angle -= 360;
-        int sector = CeilToInt(angle) / angleStep * angleStep;
+        int sector = CeilToInt(angle - 0.001f) / angleStep * angleStep;  // a whole angle may come out a hair above itself
         if (!sectors.Contains(sector)) sectors.Add(sector);
         angleTempDic[sector].Add(angle);
     }
