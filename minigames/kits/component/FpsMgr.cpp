@@ -55,7 +55,8 @@ Routine FpsMgr::UpdateCounter() {
 
 void FpsMgr::OnDestroy() {
     TrelmMonoSingleton::OnDestroy();
-    if (copy().restoresFrameRate && !Replaced()) Time::targetFrameRate(oldFps);
+    const bool wasSet = oldFps > 0 || !copy().startsItself;  // the library leaves the rate where none had been set
+    if (copy().restoresFrameRate && wasSet && !Replaced()) Time::targetFrameRate(oldFps);
 }
 
 void FpsMgr::OnApplicationQuit() {

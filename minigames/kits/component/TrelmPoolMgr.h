@@ -30,7 +30,7 @@ public:
         else if (warns_) LogWarning("This object pool does not contain the item provided: " + Value(item).text());
     }
     void Dispose() {  // releases all, destroys none
-        for (auto& c : list) c.Used = false;
+        for (auto& c : list) ReleaseItem(c.Item);
     }
     int Count() const { return list.count(); }
     int CountUsedItems() const { return int(std::ranges::count(list, true, &Container::Used)); }

@@ -82,11 +82,17 @@ TEST_F(LuaComponents, NothingStopsOrLingersUnasked) {
     auto hub = As<Sorvil::TrelmGame>(root->GetComponent<Sorvil::TrelmGame>());
     hub->createLuaComponentDel = {};
     Top()->Init();
-    EXPECT_TRUE(Top()->luaBehaviour->enabled());                                        // it runs already
+    EXPECT_TRUE(Top()->luaBehaviour->enabled());  // it runs already
+    Top()->forceValidate = Top()->isStaticType = true;
+    Top()->Init();
+    EXPECT_FALSE(Top()->luaBehaviour->enabled() || Top()->luaBehaviour->isStaticType);
     for (int i = 0; i < 2; ++i) EXPECT_THROW(library.AddMgrByName({}, "none"), Error);  // the name stays free
     EXPECT_TRUE(library.IsInited);
+    Script("Library.Sorvil.TrelmGame.Instance.object:AddComponent(Library.Sorvil.FpsMgr)");
+    Time::targetFrameRate(45);
     hub->SetInstanceAsNull();
     DestroyNow(root);
+    EXPECT_EQ(Time::targetFrameRate(), 45);
     EXPECT_FALSE(library.IsInited);  // the next hub starts anew
 }
 

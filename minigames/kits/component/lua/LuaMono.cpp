@@ -68,14 +68,17 @@ namespace DezoroRevo::lib_Belmoran {
 // ---- the component ---------------------------------------------------------------------------------------------------------------
 
 void LuaMono::Validate() {
+    if (validated_ && !forceValidate) return;
     if (!luaName2.empty()) luaName = luaName2;
     if (!luaData) luaData = GetComponent<LuaData>();
     if (!luaBehaviour) luaBehaviour = GetComponent<GameLuaBehaviour>();
     if (!referCol) referCol = GetComponent<TrelmReferCollection>();
     hasLuaMonoEvent = bool(GetComponent<LuaMonoEvent>());
-    if (!luaComp) luaBehaviour->enabled(false);  // until it is bound
-    luaBehaviour->isStaticType = isStaticType;
-    luaBehaviour->AwakeStartLuaSrcName = isStaticType ? luaName : "";
+    luaBehaviour->enabled(false);  // until it is bound
+    if (!std::exchange(validated_, true)) {
+        luaBehaviour->isStaticType = isStaticType;
+        luaBehaviour->AwakeStartLuaSrcName = isStaticType ? luaName : "";
+    }
     luaBehaviour->isLuaHaveLifeCycle = isLuaHaveLifeCycle;
     luaBehaviour->isUpdate = isUpdate;
     luaBehaviour->isFixedUpdate = isFixedUpdate;

@@ -34,6 +34,7 @@ protected:
 
 private:
     static List<Ref<LuaMono>> Named(const Ref<Object>& from, Scope scope, const std::string& name);
+    bool validated_ = false;  // once is enough, unless it is forced; the script's kind stays even then
 };
 
 // A manager that is written in Lua: its functions are those of a global table. It is ready at once.
