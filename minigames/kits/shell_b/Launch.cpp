@@ -85,6 +85,10 @@ void Entry::TearDown() {
 // ---- the launcher --------------------------------------------------------------------------------------------------------------
 
 void Launch::Awake() {
+    if (copy().launch) {
+        LogWarning("has instance destory " + ShortName(type()));
+        return DestroyNow(object);
+    }
     LogInfo(" Launch Awake Begin......");
     if (!copy().greeting.empty()) LogInfo(copy().greeting);
     copy().launch = Ref(this);

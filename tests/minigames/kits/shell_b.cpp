@@ -72,7 +72,7 @@ protected:
     Texts messages;
 
     Ref<Entry> Open(Ref<Entry> entry, const std::string& game, const std::string& window) {
-        const char* content = R"({"GAME.Launch": {}, "children": [{"name": "Pool", "active": false, "children": [
+        const char* content = R"({"GAME.Launch": {}, "children": [{"GAME.Launch": {}}, {"name": "Pool", "active": false, "children": [
             {"name": "Prefab", "children": [{"name": "Particles", "children": [
                 {"name": "Spark", "ParticleSystem": {"duration": 1, "startLifetime": 0.5}}]}]},
             {"name": "Sound", "children": [{"name": "Waves", "AudioSource": {"clip": "beep:440,2"}}]},
