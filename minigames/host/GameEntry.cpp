@@ -167,17 +167,8 @@ void GameEntry::AtSessionEnd(Callback<void()> f) {
 GameEntry::Moment GameEntry::Moment::Now() { return {New<Asset>()->instanceId(), Tweens::Made()}; }
 
 void GameEntry::KillTweens(bool sparesTemplates) const { Tweens::Span{opened_.tweens, closed_.tweens, sparesTemplates}.Kill(); }
-void GameEntry::PauseTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Pause(); }
-void GameEntry::PlayTweens() const { Tweens::Span{opened_.tweens, closed_.tweens}.Play(); }
 
 bool GameEntry::Owns(const Ref<Object>& object) const { return object.id() > opened_.objects && object.id() < closed_.objects; }
-
-List<Ref<SceneObject>> GameEntry::OwnObjects() const {
-    List<Ref<SceneObject>> own;
-    for (auto& t : FindAllComponents<Transform>(true))
-        if (Owns(t->object)) own.Add(t->object);
-    return own;
-}
 
 void GameEntry::DestroyAllWithTag(std::string_view tag) const {
     for (auto& object : FindAllByTag(tag))
@@ -339,19 +330,6 @@ void GameEntry::GiveUp() {
 }
 
 // ---- the store -------------------------------------------------------------------------------------------------------------------
-
-void GameEntry::ReadStore(std::function<void(const std::string& json)> f) {
-    if (!NetGetter) return f("");
-    NetGetter(gameType, [f = std::move(f), key = gameType](std::string text) {
-        try {
-            if (!text.empty()) Json::Parse(text);
-        } catch (const Error& e) {
-            LogWarning(Format("what is stored for game {} can't be read: {}", key, e.what()));
-            text.clear();
-        }
-        f(text);
-    });
-}
 
 bool ReadStoredRecord(void* record, const Type& type, const std::string& json) {
     if (json.empty()) return false;

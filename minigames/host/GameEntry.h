@@ -115,14 +115,11 @@ public:
     virtual bool hasPauseScreen() const { return false; }   // Pause shows it, with all that a player may want then
     virtual bool winOutlivesFail() const { return false; }  // else the host's Fail takes back a sure one, too
 
-    // ---- assets and the store ----
+    // ---- assets ----
 
     // Asks for one asset. A missing one, or one of another kind, is logged with its path and f never runs.
     template<class T> void Load(const std::string& path, std::function<void(Ref<T>)> f);
     void LoadTemplate(const std::string& path, std::function<void(Ref<Template>)> f) { Load<Template>(path, std::move(f)); }
-
-    // The stored text of this game; "" when there is none, or no store. What is no valid JSON counts as nothing stored.
-    void ReadStore(std::function<void(const std::string& json)> f);
 
     // ---- the session ----
 
@@ -137,10 +134,7 @@ public:
     // ---- "all" tweens and objects: those that came into being between Open and Close, so never the host's older ones ----
 
     void KillTweens(bool sparesTemplates = false) const;  // those that templates start, and nobody would start again
-    void PauseTweens() const;
-    void PlayTweens() const;
     bool Owns(const Ref<Object>& object) const;
-    List<Ref<SceneObject>> OwnObjects() const;           // in all scenes, inactive ones too
     void DestroyAllWithTag(std::string_view tag) const;  // the active ones, at the end of the frame
 
     static void LetGoOfHosts();  // when the engine stops

@@ -366,11 +366,8 @@ TEST_F(ContractTest, AllMeansWhatCameIntoBeingBetweenOpenAndClose) {
     game->Open(1, atOnce, messager);
     auto own = make();
     game->Reset();
-    game->PauseTweens();
-    EXPECT_FALSE(own.second.playing());
     game->Close();
     auto after = make();
-    EXPECT_THAT(game->OwnObjects(), ElementsAre(own.first));
     game->KillTweens();
     game->DestroyAllWithTag("Coin");
     Frames(1);
@@ -394,22 +391,6 @@ TEST_F(ContractTest, CallsEndWithTheirSession) {
 TEST_F(ContractTest, StoredTextsAreChecked) {
     EXPECT_EQ(StoredRecord<Vector2>(R"({"y": 3})"), Vector2(0, 3));
     for (auto damaged : {"", "{\"y\": 3", "[1, 2]", R"({"y": []})"}) EXPECT_FALSE(StoredRecord<Vector2>(damaged)) << damaged;
-
-    std::string stored = R"({"level": 3})", read = "nothing";
-    game->ReadStore([&](const std::string& s) { read = s; });
-    EXPECT_EQ(read, "");  // no store
-    game->SetupNetAPI(
-        [&](std::string, std::string value, Callback<void(std::string)> reply) {
-            stored = value;
-            reply("0");
-        },
-        [&](std::string key, Callback<void(std::string)> reply) { reply(key == "25" ? stored : "?"); });
-    game->Open(1, atOnce, messager);
-    game->ReadStore([&](const std::string& s) { read = s; });
-    EXPECT_EQ(read, stored);
-    stored = "{broken";
-    game->ReadStore([&](const std::string& s) { read = s; });
-    EXPECT_EQ(read, "");
 }
 
 TEST_F(ContractTest, LateAnswersOfTheStoreAreDropped) {

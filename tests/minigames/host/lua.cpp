@@ -12,7 +12,7 @@ public:
     std::string read;
     void Open(int level, Loader l, Messager m) override {
         GameEntry::Open(level, l, m);
-        ReadStore([this](auto& s) { read = s; });
+        NetGetter.Try(gameType, [this](std::string s) { read = s; });
         LoadTemplate("puzzle.prefab", [this](Ref<Template> t) { BuildLevel(t); });
     }
     void Solve() {
