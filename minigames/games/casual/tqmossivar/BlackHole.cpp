@@ -133,6 +133,12 @@ void GetDown::Awake() { Game()->getDown = Ref(this); }
 void GetDown::OnTriggerStay(Ref<Collider> other) {
     if (BOnTag(other->transform)) other->attachedBody()->isKinematic(false);
 }
+// What hasn't dropped through lies there again: the ground doesn't carry small bodies.
+void GetDown::OnTriggerExit(Ref<Collider> other) {
+    if (!KindOf(other->object->tag)) return;
+    auto body = other->attachedBody();
+    if (body->worldCenterOfMass().y > 0) body->isKinematic(true);
+}
 bool GetDown::BOnTag(Ref<Transform> thing) const {
     auto* kind = KindOf(thing->object->tag);
     return kind && float(kind->size) <= Game()->playerMove->fSizeLevel;

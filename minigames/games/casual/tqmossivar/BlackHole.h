@@ -62,6 +62,7 @@ class GetDown : public Component {
 public:
     void Awake() override;
     void OnTriggerStay(Ref<Collider> other) override;
+    void OnTriggerExit(Ref<Collider> other) override;
     bool BOnTag(Ref<Transform> thing) const;
 };
 

@@ -30,6 +30,19 @@ TEST_F(TQMossivarTest, SmallWeaponsFallFromBesideLargeOnes) {
     Destroy(small);
 }
 
+TEST_F(TQMossivarTest, AWeaponThatTheHoleLeavesBehindRestsUntilItComesAgain) {
+    tq::NativeHost host("TQMossivar", 1);
+    host.RunFor(0.3);
+    auto weapon = Weapon("bullet", {0.045f, 0, 0});
+    for (float x : {0.f, -0.3f, 0.045f}) {
+        Game()->blackHole->transform->position({x, 0, 0});
+        Game()->blackHole->CreateMesh();
+        host.RunFor(x ? 2 : 0.05);
+        EXPECT_EQ(weapon->active(), x <= 0) << x;
+    }
+    Destroy(weapon);
+}
+
 // A script may ask for another number of corners.
 TEST_F(TQMossivarTest, TheHoleStaysWhereItIsWhenTheGroundIsDrawnAnew) {
     tq::NativeHost host("Gorbelin", 1);
