@@ -5,7 +5,6 @@
 #include "framework/net/tcp/TcpPacker.h"
 
 #include <cstring>
-#include <lzo/lzo1x.h>
 
 using namespace engine;
 using namespace Dravo::Base;
@@ -24,7 +23,7 @@ static void Frames(benchmark::State& state) {
     }
     TcpPacker packer;
     MemPool pool;
-    std::vector<unsigned char> copy(Length);
+    std::vector<char> copy(Length);
     Compare(
         state,
         [&] {
@@ -38,9 +37,8 @@ static void Frames(benchmark::State& state) {
         },
         [&] {
             for (int i = 0; i < Count; ++i) {
-                auto* from = reinterpret_cast<const unsigned char*>(stream.data()) + size_t(i) * (2 + payload.size()) + 2;
-                lzo_uint room = Length;
-                if (packed) lzo1x_decompress_safe(from, payload.size(), copy.data(), &room, nullptr);
+                const char* from = stream.data() + size_t(i) * (2 + payload.size()) + 2;
+                if (packed) LzoUnpack({from, payload.size()}, copy.data(), Length);
                 else std::memcpy(copy.data(), from, payload.size());
                 benchmark::ClobberMemory();
             }

@@ -2,7 +2,6 @@
 #include "engine/core/log.h"
 #include <algorithm>
 #include <lz4.h>
-#include <lzo/lzo1x.h>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -179,32 +178,6 @@ std::string Gunzip(std::string_view bytes, size_t largest) {
         out += piece;
     });
     return out;
-}
-
-std::string LzoPack(std::string_view bytes) {
-    std::string out(bytes.size() + bytes.size() / 16 + 67, '\0');
-    auto work = std::make_unique<long double[]>(LZO1X_1_MEM_COMPRESS / sizeof(long double) + 1);  // any type that is aligned enough
-    lzo_uint size = out.size();
-    if (lzo1x_1_compress(Bytes(bytes), bytes.size(), Bytes(out), &size, work.get()) != LZO_E_OK) throw Error("LZO: not compressible");
-    out.resize(size);
-    return out;
-}
-
-std::string LzoUnpack(std::string_view bytes, size_t largest) {
-    std::string out(largest, '\0');
-    lzo_uint size = largest;
-    int result = lzo1x_decompress_safe(Bytes(bytes), bytes.size(), Bytes(out), &size, nullptr);
-    if (result == LZO_E_OUTPUT_OVERRUN) throw Error("LZO: larger than expected");
-    if (result != LZO_E_OK && result != LZO_E_INPUT_NOT_CONSUMED) throw Error("LZO: damaged or cut data");
-    out.resize(size);
-    return out;
-}
-
-size_t LzoUnpack(std::string_view bytes, char* out, size_t room) {
-    lzo_uint size = room;
-    int result = lzo1x_decompress_safe(Bytes(bytes), bytes.size(), reinterpret_cast<unsigned char*>(out), &size, nullptr);
-    if (result != LZO_E_OK) throw Error(result == LZO_E_OUTPUT_OVERRUN ? "LZO: larger than expected" : "LZO: damaged or cut data");
-    return size;
 }
 
 std::string Lz4Pack(std::string_view bytes) {

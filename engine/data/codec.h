@@ -7,8 +7,8 @@
 
 struct z_stream_s;
 
-// Digests, ciphers and compression over well-kept libraries. Bytes travel in strings. What can't be decoded (a wrong key, broken
-// or cut data) throws Error. Nothing here keeps state between calls: any thread may call it.
+// Digests, ciphers and compression, but for LZO over well-kept libraries. Bytes travel in strings. What can't be decoded (a wrong
+// key, broken or cut data) throws Error. Nothing here keeps state between calls: any thread may call it.
 namespace engine {
 
 std::string Hex(std::string_view bytes, bool upperCase = false);

@@ -8,8 +8,8 @@
 #include <fast_float/fast_float.h>
 #include <iconv.h>
 #include <map>
-#include <uninorm.h>
 #include <utf8.h>
+#include <utf8proc.h>
 
 namespace engine {
 
@@ -257,11 +257,12 @@ std::string FromUtf16(std::u16string_view text) {
 }
 
 std::string Composed(std::string_view text) {
-    size_t size = 0;
-    std::unique_ptr<uint8_t, void (*)(void*)> made(
-        u8_normalize(UNINORM_NFC, reinterpret_cast<const uint8_t*>(text.data()), text.size(), nullptr, &size), std::free);
-    if (!made) throw Error("a text can't be normalised");
-    return {made.get(), made.get() + size};
+    uint8_t* made = nullptr;
+    const auto form = utf8proc_option_t(UTF8PROC_STABLE | UTF8PROC_COMPOSE);
+    const auto size = utf8proc_map(reinterpret_cast<const uint8_t*>(text.data()), ptrdiff_t(text.size()), &made, form);
+    const std::unique_ptr<uint8_t, void (*)(void*)> freed(made, std::free);
+    if (size < 0) throw Error("a text can't be normalised");
+    return {made, made + size};
 }
 
 std::string ToUtf16Bytes(std::string_view text) {

@@ -74,6 +74,9 @@ TEST(Codec, PacksAndRefusesDamage) {
     }
     EXPECT_EQ(Hex(LzoPack("")), "110000");
     EXPECT_EQ(LzoUnpack(LzoPack("some") + "more", 100), "some");
+    // Our packer makes no use of the last two instructions.
+    const std::string row = "15" + Hex("abcd") + "2000000000000000df0000" + "01" + Hex("wxyz") + "0100" + Hex("e") + "0000" + "110000";
+    EXPECT_EQ(LzoUnpack(FromHex(row), 3000), "abcd" + std::string(2041, 'd') + "wxyz" + "abc" + "e" + "ee");
     EXPECT_EQ(Gunzip(Gzip("one") + Gzip("two"), 6), "onetwo");
     EXPECT_EQ(Gunzip(OutputOf("printf hello | gzip"), 5), "hello");
 }
