@@ -2,14 +2,16 @@
 option(RELEASE "the program may talk to the hosts below; any other build sends them nothing" OFF)
 
 function(setting name value about)                     # a number after that: so many characters
-    if(DEFINED CACHE{RELEASE_${name}})
-        set(value "$CACHE{RELEASE_${name}}")
+    if(DEFINED RELEASE_${name})
+        set(value "${RELEASE_${name}}")
     endif()
     string(LENGTH "${value}" length)
     if(ARGC GREATER 3 AND NOT length EQUAL ARGV3)
         message(FATAL_ERROR "${name} has ${length} characters instead of ${ARGV3}: ${about}")
     elseif(value MATCHES "[\"\\\n]")
         message(FATAL_ERROR "${name} can't hold quotes, backslashes or line breaks")
+    elseif(RELEASE AND value MATCHES "^change-th")
+        message(WARNING "${name} is still the placeholder that everybody can read: ${about}")
     endif()
     set(${name} "${value}" PARENT_SCOPE)
 endfunction()
