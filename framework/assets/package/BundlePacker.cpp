@@ -105,7 +105,7 @@ public:
     Packer(const PackOptions& options, bool publishes) : options(options), publishes(publishes) {}
 
     void Run() {
-        fs::remove_all(package);
+        ClearOut();
         Collect();
         FindNeeds();
         for (auto& [name, bundle] : all) Write(name, WriteBundle(bundle));
@@ -115,13 +115,27 @@ public:
     }
 
 private:
+    // Only what an earlier run has left may go. Of its two signs one is there even when it was cut short; a content folder has none.
+    void ClearOut() const {
+        const bool packed = (fs::exists(bundles) && fs::exists(package / "builtin")) || fs::exists(host / "files2.txt");
+        auto isStrange = [&](const fs::path& folder) { return !packed && fs::exists(folder) && !fs::is_empty(folder); };
+        if (isStrange(package) || isStrange(host))
+            throw Error(options.out.string() + " has a \"package\" or \"host\" that wasn't packed: move it away, or choose another place");
+        if (!fs::exists(host / "files2.txt")) WriteAll(host / "files2.txt", "");  // the sign while the package goes
+        fs::remove_all(package);
+        fs::create_directories(bundles);
+        fs::create_directories(package / "builtin");
+        if (!publishes) fs::remove_all(host);  // nobody is left with an older list
+    }
+
     void Collect() {
         const std::string list = ReadIfThere(options.content / "scenes/scenes.txt");  // of those that the app starts with
         const auto scenes = Split(Replace(WithoutByteOrderMark(list), "\r", ""), "\n");
         const std::string besideBundles = bundles.lexically_relative(options.out).generic_string() + "/";
         for (const auto& file : fs::recursive_directory_iterator(options.content)) {
             const std::string path = file.path().lexically_relative(options.content).generic_string();
-            if (!file.is_regular_file() || path == "update.json" || file.path().filename().string().starts_with('.')) continue;
+            // What is hidden, or lies in a hidden folder, such as a repository's, is nobody else's business.
+            if (!file.is_regular_file() || path == "update.json" || ("/" + path).find("/.") != path.npos) continue;
             std::string bytes = ReadAll(file.path());
             const bool scene = path == "scenes/scenes.txt" || (path.ends_with(".scene") && scenes.Contains(file.path().stem().string()));
             if (path.starts_with(besideBundles)) WriteDocument(path.substr(besideBundles.size()), bytes);
@@ -254,7 +268,17 @@ private:
 
 }
 
+// Else one run would delete the content, or the next one pack what this one has made.
+static void CheckPlaces(const PackOptions& options) {
+    auto isIn = [](const fs::path& folder, const fs::path& inner) {
+        return *fs::relative(fs::absolute(inner), fs::absolute(folder)).begin() != "..";
+    };
+    if (isIn(options.content, options.out) || isIn(options.out / "package", options.content) || isIn(options.out / "host", options.content))
+        throw Error(options.out.string() + ": what is packed can't lie in the content, nor the content in it");
+}
+
 void PackContent(const PackOptions& options) {
+    CheckPlaces(options);
     if (!options.remote.empty() && options.hosts.empty())
         throw Error("--remote needs --host: bundles outside the package are fetched from there");
     Packer(options, true).Run();
@@ -275,6 +299,7 @@ static std::string StampOf(const PackOptions& options) {
 }
 
 std::shared_ptr<void> PackChangedContent(const PackOptions& options) {
+    CheckPlaces(options);
     fs::create_directories(options.out);
     struct Lock {
         int file;
@@ -290,7 +315,6 @@ std::shared_ptr<void> PackChangedContent(const PackOptions& options) {
     const std::string stamp = StampOf(options);
     if (ReadIfThere(stampFile) != stamp) {
         if (flock(use->file, LOCK_EX | LOCK_NB)) return nullptr;
-        fs::remove_all(options.out / "host");  // nobody is left with an older list
         Packer(options, false).Run();
         WriteAll(stampFile, stamp);
     }

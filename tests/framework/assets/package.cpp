@@ -91,7 +91,9 @@ TEST_F(Package, HoldsVariantsAndScenes) {
     WriteFile(content / "levels/Cave.scene", "\ufeff{\"children\": [{\"use\": \"ui/panel.prefab\"}]}");  // as some editors write it
     WriteFile(content / "scenes/scenes.txt", "\ufeffFirst\r\n");
     WriteFile(content / "scenes/First.scene", "{}");
+    WriteFile(content / ".git/config", "password");
     Pack();
+    EXPECT_FALSE(fs::exists(package / "AssetBundles/Android/.git"));
     EXPECT_TRUE(fs::exists(package / "scenes/first.scene"));
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
@@ -153,4 +155,22 @@ TEST_F(Package, IsRefusedWhenBundlesNeedEachOther) {
     EXPECT_NO_THROW(PackContent({.content = "content", .out = out}));  // the game's own
     WriteFile(content / "ui/button.prefab", R"({"children": [{"use": "ui/panel.prefab"}]})");
     EXPECT_THROW(Pack(), Error);
+}
+
+TEST_F(Package, TakesNobodysFolderAway) {
+    for (const char* name : {"package", "host"}) {
+        const fs::path mine = out / name / "mine";
+        WriteFile(mine, "");
+        EXPECT_THROW(PackChangedContent({.content = content, .out = out}), Error);
+        EXPECT_THROW(Pack(), Error);
+        EXPECT_TRUE(fs::remove(mine));
+    }
+    Pack();
+    EXPECT_TRUE(PackChangedContent({.content = content, .out = out}));  // what it made itself
+    const fs::path document = content / "package/AssetBundles/Android/more.json";
+    WriteFile(document, "{}");
+    for (const auto& [from, to] : {std::pair(content, content), {out, content}, {package, out}})  // the second is the wrong way round
+        EXPECT_THROW(PackContent({.content = from, .out = to}), Error) << from << to;
+    EXPECT_TRUE(fs::exists(document));
+    EXPECT_TRUE(fs::exists(package / "AssetBundles/Android/files.txt"));
 }
