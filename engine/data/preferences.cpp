@@ -1,12 +1,12 @@
 #include "engine/data/preferences.h"
 #include "engine/core/engine.h"
+#include "engine/data/archive.h"
 #include "engine/data/codec.h"
 #include "engine/data/jobs.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include <cmath>
 #include <fcntl.h>
-#include <fstream>
 #include <mutex>
 #include <sys/file.h>
 #include <unistd.h>
@@ -51,6 +51,7 @@ Entry Restored(const Json& value) {
     if (value.Has("bytes")) return FromHex(value["bytes"].text());
     if (value.Has("float")) return std::bit_cast<float>(uint32_t(value["float"].integer()));
     if (value.isText()) return value.text();
+    if (!value.isNumber()) throw Error("another program has written them");
     return value.isWhole() ? Entry(int(value.integer())) : Entry(float(value.number()));
 }
 
@@ -67,14 +68,14 @@ void Read() {
     std::lock_guard lock(mutex);
     entries.clear();
     changed = urgent = fails = false;
-    std::ifstream in(File(), std::ios::binary);
-    if (!in) return;
-    std::string text(std::istreambuf_iterator<char>(in), {});
+    const std::string path = File().string();
+    if (!FileSize(path)) return;
     if (!Guarded("the stored preferences are lost", [&] {
-            Json all = Json::Parse(text, File().string());
+            Json all = Json::Parse(FileBytes(path), path);
+            if (!all.isObject() && !all.isNull()) throw Error("they are no object");
             for (auto& [key, value] : all.members()) entries[key] = Restored(value);
         }))
-        std::filesystem::rename(File(), File().string() + ".broken");
+        std::filesystem::rename(path, path + ".broken");
 }
 
 // Whole or not at all, also when the battery dies. What can't be written is tried again.

@@ -340,6 +340,7 @@ bool ReadStoredRecord(void* record, const Type& type, const std::string& json) {
         return true;
     } catch (const Error& e) {
         LogWarning(Format("a stored record can't be read: {}", e.what()));
+        Preferences::SetText(Format("{}.broken", type.cls ? type.cls->name : "map"), json);  // the game will save over it
         return false;
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/data/jobs.h"
 #include "engine/core/engine.h"
+#include "engine/data/archive.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/data/timers.h"
@@ -157,10 +158,12 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         EXPECT_EQ(Preferences::GetFloat("best"), INFINITY);
         EXPECT_FALSE(Preferences::Has("gone"));
     }
-    std::ofstream(folder / "preferences.json") << "{\"level\": ";
-    {
+    // Broken, and other programs'.
+    for (std::string other : {R"({"level": )", R"({"window": {"width": 800}, "level": 5})", R"({"sound": true})", "[5]"}) {
+        std::ofstream(folder / "preferences.json") << other;
         Engine engine(folder);
         EXPECT_FALSE(Preferences::Has("level"));
+        EXPECT_EQ(FileBytes((folder / "preferences.json.broken").string()), other);
     }
     std::filesystem::remove_all(folder);
 }

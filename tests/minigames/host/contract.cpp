@@ -1,4 +1,5 @@
 #include "engine/animation/tween.h"
+#include "engine/data/preferences.h"
 #include "engine/draw/lighting.h"
 #include "engine/draw/output/picture.h"
 #include "engine/physics/physics.h"
@@ -391,6 +392,7 @@ TEST_F(ContractTest, CallsEndWithTheirSession) {
 TEST_F(ContractTest, StoredTextsAreChecked) {
     EXPECT_EQ(StoredRecord<Vector2>(R"({"y": 3})"), Vector2(0, 3));
     for (auto damaged : {"", "{\"y\": 3", "[1, 2]", R"({"y": []})"}) EXPECT_FALSE(StoredRecord<Vector2>(damaged)) << damaged;
+    EXPECT_EQ(Preferences::GetText("engine.Vector2.broken"), R"({"y": []})");
 }
 
 TEST_F(ContractTest, LateAnswersOfTheStoreAreDropped) {

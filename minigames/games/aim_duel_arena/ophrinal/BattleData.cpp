@@ -1,4 +1,5 @@
 #include "minigames/games/aim_duel_arena/ophrinal/BattleData.h"
+#include "engine/data/preferences.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "minigames/games/aim_duel_arena/ophrinal/OphrinalEnter.h"
@@ -66,6 +67,7 @@ void ISerializableData::Deserialize() {
     const std::string text = OphrinalEnter::Instance()->GetServerData();
     const bool success = !text.empty() && FromText(text);
     LogInfo(Format("Deserialize: {} {}", text, success));
+    if (!success && !text.empty()) Preferences::SetText("Ophrinal.BattleData.broken", text);  // the next saving replaces it
     OnDeserializeResult(success);
 }
 

@@ -242,6 +242,7 @@ TEST_F(Road, ADamagedRecordCountsAsNone) {
         DataPool::Clear();
         ResourceLoad.SaveFile(text, file);
         EXPECT_EQ(DataPool::Get<Game::Data::Profile>().gold, 10) << text;
+        EXPECT_EQ(Read(file + ".broken"), text);
     }
     std::filesystem::remove(file);
     std::filesystem::create_directories(file + ".new");          // it can't be written

@@ -44,6 +44,8 @@ void ISerializableData::Deserialize() {
     } catch (const std::exception& error) {
         LogInfo("Serialize fail:" + filePath() + " exception: " + error.what());
     }
+    std::error_code missing;
+    if (!read) std::filesystem::rename(filePath(), filePath() + ".broken", missing);  // else the next saving would replace it
     OnDeserializeResult(read);
 }
 bool ISerializableData::Read() {
