@@ -60,7 +60,8 @@ bool Utility::WriteTextFile(const std::string& path, const std::string& szData) 
     out << szData;
     out.close();
     std::error_code failed(out ? 0 : errno ? errno : EIO, std::generic_category());
-    if (out) fs::rename(fresh, path, failed);
+    if (out && !Guarded("saving", [&] { FileStream(fresh, FileStream::Read).Flush(); })) failed = std::make_error_code(std::errc::io_error);
+    if (!failed) fs::rename(fresh, path, failed);
     if (!failed) return true;
     std::error_code alreadyGone;
     fs::remove(fresh, alreadyGone);
@@ -135,13 +136,17 @@ bool Utility::DecompressFile(const std::shared_ptr<ZipReader>& zipInputStream, c
             LogError("DecompressFile Exception:" + target->parent_path().string() + ": " + failed.message());
             return false;
         }
+        const std::string fresh = target->string() + ".unpacking";  // the old file stays when the archive is damaged
         try {
-            std::ofstream out(*target, std::ios::binary);
+            std::ofstream out(fresh, std::ios::binary);
             zipInputStream->Read(
                 entry, [&](std::string_view piece) { out << piece; }, password);
             out.close();
             if (!out) throw Error(target->string() + " can't be written");
+            fs::rename(fresh, *target);
         } catch (const std::exception& e) {
+            std::error_code gone;
+            fs::remove(fresh, gone);
             LogError(std::string("DecompressFile read Exception:") + e.what());
             return false;
         }

@@ -1,6 +1,7 @@
 #include "framework/update/updater/AssetsSync.h"
 
 #include "engine/data/text.h"
+#include "framework/assets/download/FSMgr.h"
 #include "framework/util/local/ConfigUti.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ std::string AssetsSync::UnfinishedName(const std::string& path) {
     return whole.replace_filename(Replace(whole.filename().string(), ".apk", "-apk") + ".new").string();
 }
 
-// Whole or not at all: the app may be killed at any moment.
+// Whole or not at all: the app may be killed at any moment, and the battery die.
 void AssetsSync::SaveFile(const std::string& path, const std::string& bytes, const std::string&) {
     print("SaveFile:" + path);
     CheckDir(path);
@@ -48,6 +49,11 @@ void AssetsSync::SaveFile(const std::string& path, const std::string& bytes, con
         if (!file) why = std::strerror(errno);
     }
     std::error_code error;
+    try {
+        if (why.empty()) Base::FileStream(fresh, Base::FileStream::Read).Flush();
+    } catch (const Error& failed) {
+        why = failed.what();
+    }
     if (why.empty()) std::filesystem::rename(fresh, path, error);
     if (error) why = error.message();
     if (why.empty()) return;

@@ -5,6 +5,7 @@
 #include "engine/data/record.h"
 #include "engine/data/text.h"
 #include "engine/device/app.h"
+#include "framework/update/updater/AssetsSync.h"
 
 DESCRIBE(brainteaser::AppInfo) {
     FIELDS(appVersion, assetTotalHash, curLevel, curLanguage, updateNotice, isReleaseOk, assetFileSize)
@@ -472,6 +473,8 @@ void ResourceLoad::SaveFile(std::string_view bytes, const std::string& path) {
     file.close();
     fs::rename(fresh, path);
 }
+
+void ResourceLoad::SaveJson(const Json& json, const std::string& path) { Dravo::GameUpdate::AssetsSync::SaveFile(path, json.Write()); }
 
 Ref<SceneObject> ResourceLoad::LoadPrefab(const std::string& name) try {
     const std::string key = Key(name);

@@ -248,7 +248,7 @@ public:
     virtual void InitResourceLoad();
     void MakePath();
     static void SaveFile(std::string_view bytes, const std::string& path);  // whole or not at all; throws Error
-    static void SaveJson(const Json& json, const std::string& path) { SaveFile(json.Write(), path); }
+    static void SaveJson(const Json& json, const std::string& path);        // the same, also when the battery dies
 
     virtual Ref<SceneObject> LoadPrefab(const std::string& name);
     template<class T> Ref<T> LoadResource(const std::string& name) { return As<T>(Load(name, classOf<T>)); }

@@ -2,6 +2,8 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/net/web.h"
+#include "framework/update/updater/AssetsSync.h"
+#include "framework/util/BundleFolders.h"
 #include "generated/shell-a.h"
 #include <fstream>
 
@@ -51,7 +53,7 @@ Routine ResourceManager::GetRequestData(std::string url, Callback<void(std::stri
 
 void ResourceManager::SaveDataToPersistent(const std::string& file, const std::string& data) {
     const std::string path = App::persistentPath() + "/" + file;
-    if (!(std::ofstream(path, std::ios::binary) << data).flush()) LogError("can't write " + path);
+    Guarded("saving", [&] { Dravo::GameUpdate::AssetsSync::SaveFile(path, data); });  // whole, or the old one stays
 }
 
 void ResourceManager::GetDataFromPersistentOrStream(const std::string& file, Callback<void(std::string)> callback) {

@@ -167,7 +167,7 @@ TEST(Utility, ArchivesBothWays) {
     ASSERT_TRUE(shell("zip -r -P word made.zip logs/a.txt logs/sub && head -c 300 made.zip > cut.zip && echo '<html>' > page.zip"));
     ASSERT_TRUE(
         shell("python3 -c \"import zipfile; z = zipfile.ZipFile('bad.zip', 'w'); z.writestr('../evil.txt', 'x'); "
-              "z.writestr('out/good.txt', 'y'); zipfile.ZipFile('empty.zip', 'w').close()\""));
+              "z.writestr('out/good.txt.tmp', 'z'); z.writestr('out/good.txt', 'y'); zipfile.ZipFile('empty.zip', 'w').close()\""));
     Options options;
     options.headless = true;
     engine::Start(options);
@@ -188,6 +188,8 @@ TEST(Utility, ArchivesBothWays) {
     EXPECT_THAT(answers, ElementsAre("made.zip true", "made.zip false", "cut.zip false", "page.zip false", "bad.zip true", "none.zip false",
                                      "empty.zip true"));
     EXPECT_EQ(FileText(root / "unpacked/out/good.txt"), "y");
+    EXPECT_EQ(FileText(root / "unpacked/out/good.txt.tmp"), "z");
+    EXPECT_EQ(FileText(root / "unpacked/logs/a.txt"), "first");  // the wrong password hasn't emptied it
     EXPECT_FALSE(fs::exists(root / "evil.txt"));
 
     EXPECT_TRUE(Utility::WriteTextFile((root / "logs/a.txt").string(), "second"));

@@ -440,6 +440,11 @@ TEST_F(ShellA, BundlesGiveTheScreensThatTheTemplateLacks) {
     picture();
     EXPECT_THAT(Heard(), ElementsAre("saved", "4 wide")) << "at once";
     EXPECT_THAT(Errors(), ElementsAre("Not Find Layer:MainLayer"));
+    std::filesystem::create_directory(App::persistentPath() + "/notes.new");  // in the way of the next
+    resources.SaveDataToPersistent("notes", "not to be written");
+    read();
+    EXPECT_THAT(Heard(), ElementsAre("saved"));
+    EXPECT_EQ(Errors().size(), 1);
     Destroy(root);
     Frames(1);
     EXPECT_TRUE(Bundle::all().empty());
