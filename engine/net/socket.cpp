@@ -1,10 +1,12 @@
 #include "engine/net/socket.h"
+#include "engine/core/object.h"
 
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <csignal>
 #include <cstring>
+#include <future>
 #include <thread>
 
 #include <arpa/inet.h>
@@ -38,7 +40,7 @@ std::string SocketAddress::text() const {
     return out;
 }
 
-std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family) {
+static std::vector<SocketAddress> Ask(const std::string& host, int port, Family family) {
     if (port < 0 || port > 65535) throw SocketError(EINVAL, Format("{} is not a port", port));
     addrinfo hints{}, *found = nullptr;
     hints.ai_family = family == Family::V4 ? AF_INET : family == Family::V6 ? AF_INET6 : AF_UNSPEC;
@@ -50,6 +52,15 @@ std::vector<SocketAddress> Resolve(const std::string& host, int port, Family fam
     for (auto* one = found; one; one = one->ai_next) out.push_back({{reinterpret_cast<char*>(one->ai_addr), one->ai_addrlen}});
     freeaddrinfo(found);
     return out;
+}
+
+std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family) {
+    if (!OnMainThread()) return Ask(host, port, family);
+    std::packaged_task<std::vector<SocketAddress>()> asking([=] { return Ask(host, port, family); });
+    auto answer = asking.get_future();
+    std::thread(std::move(asking)).detach();
+    if (answer.wait_for(std::chrono::seconds(3)) != std::future_status::ready) throw SocketError(0, host + ": no answer to the look-up");
+    return answer.get();
 }
 
 bool SupportsIPv6() {
@@ -255,13 +266,11 @@ public:
         thread = std::thread([this] { Run(); });
     }
 
-    ~SocketThread() {
+    void End() {
         gone = true;
         stop = true;
         Wake();
         thread.join();
-        close(wake[0]);
-        close(wake[1]);
     }
 
     void Add(Job job) {
@@ -332,7 +341,8 @@ std::atomic<bool> SocketThread::gone = false;
 }
 
 void RunSocketStepLater(SocketStep step, float timeout, std::function<void(const SocketError*)> done) {
-    static SocketThread thread;
+    static SocketThread& thread = *new SocketThread;  // never destroyed: a worker may outlive the end of main
+    static const int ends [[maybe_unused]] = std::atexit([] { thread.End(); });
     if (!SocketThread::gone) thread.Add({std::move(step), After(timeout), std::move(done), {}});
 }
 

@@ -31,7 +31,8 @@ struct SocketAddress {
     std::string text() const;  // "127.0.0.1"
 };
 enum class Family { Any, V4, V6 };
-// In the resolver's order; blocks while it asks. Throws SocketError when the name is unknown or the port none.
+// In the resolver's order; blocks while it asks, but the main thread for three seconds at most. Throws SocketError when the name is
+// unknown or the port none.
 std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family = Family::Any);
 bool SupportsIPv6();
 

@@ -274,8 +274,6 @@ int OnProgress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t upTo
 
 class WebThread {
 public:
-    static std::atomic<bool> gone;  // outlives the thread: requests in other statics may end after it
-
     WebThread() {
         curl_global_init(CURL_GLOBAL_ALL);
         std::signal(SIGPIPE, SIG_IGN);  // a TLS write to a closed connection would end the process
@@ -283,20 +281,24 @@ public:
         thread = std::thread([this] { Run(); });
     }
 
-    ~WebThread() {
-        gone = true;
-        stop = true;
-        Wake();
-        thread.join();
-        curl_multi_cleanup(multi);
-    }
-
-    void Add(std::shared_ptr<Transfer> transfer) {
+    void End() {
         {
             std::lock_guard lock(mutex);
-            fresh.push_back(std::move(transfer));
+            stop = true;
         }
         Wake();
+        thread.join();
+    }
+
+    // False once the app ends.
+    bool Add(const std::shared_ptr<Transfer>& transfer) {
+        {
+            std::lock_guard lock(mutex);
+            if (stop) return false;
+            fresh.push_back(transfer);
+        }
+        Wake();
+        return true;
     }
 
     void Wake() { curl_multi_wakeup(multi); }
@@ -305,11 +307,12 @@ private:
     static constexpr int MostOfAHost = 32;  // at once
 
     void Run() {
-        while (!stop) {
+        while (true) {
             {
                 std::lock_guard lock(mutex);
                 std::ranges::move(fresh, std::back_inserter(waiting));
                 fresh.clear();
+                if (stop) break;
             }
             // Their limits of time begin with their start.
             std::erase_if(waiting, [this](auto& transfer) {
@@ -390,6 +393,7 @@ private:
         set(CURLOPT_MAXREDIRS, 50L);
         set(CURLOPT_HTTP_VERSION, call.http10 ? long(CURL_HTTP_VERSION_1_0) : long(CURL_HTTP_VERSION_1_1));
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L);  // one that is given up leaves a silent name server behind, or all others would wait for it
         set(CURLOPT_PROXY, "");
         CheckCertificates(curl);
         set(CURLOPT_HTTPHEADER, t.headers);
@@ -452,16 +456,15 @@ private:
 
     CURLM* multi = nullptr;
     std::thread thread;
-    std::atomic<bool> stop = false;
     std::mutex mutex;
-    std::vector<std::shared_ptr<Transfer>> fresh;             // under `mutex`
+    bool stop = false;                                        // under `mutex`
+    std::vector<std::shared_ptr<Transfer>> fresh;             // the same
     std::vector<std::shared_ptr<Transfer>> waiting, running;  // the thread's own
 };
 
-std::atomic<bool> WebThread::gone = false;
-
 WebThread& TheWebThread() {
-    static WebThread thread;
+    static WebThread& thread = *new WebThread;  // never destroyed: a worker may outlive the end of main
+    static const int ends [[maybe_unused]] = std::atexit([] { thread.End(); });
     return thread;
 }
 
@@ -471,8 +474,7 @@ WebRequest::WebRequest(WebCall call) : transfer(std::make_shared<Transfer>()) {
     transfer->call = std::move(call);
     const auto address = ParseAddress(transfer->call.url);
     transfer->host = Format("{}:{}", address.host, address.port);
-    if (WebThread::gone) transfer->End(true, "the app ends");
-    else TheWebThread().Add(transfer);
+    if (!TheWebThread().Add(transfer)) transfer->End(true, "the app ends");
 }
 
 WebRequest& WebRequest::operator=(WebRequest&& other) noexcept {
@@ -494,7 +496,7 @@ void WebRequest::Abort() {
         }
     }
     transfer->Finish();
-    if (!WebThread::gone) TheWebThread().Wake();
+    TheWebThread().Wake();
 }
 
 void WebRequest::Wait() const {

@@ -2,14 +2,11 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
+#include "engine/net/socket.h"
 #include "engine/ui/input.h"
 #include "framework/assets/pools/GameObjectPool.h"
 #include "framework/main/utility/Utility.h"
 #include "generated/release.h"
-#include <arpa/inet.h>
-#include <future>
-#include <netdb.h>
-#include <thread>
 
 namespace Dravo::Script {
 
@@ -107,37 +104,10 @@ int Utility::GetKeyboardHeight() {  // what it covers is missing in the window's
 
 // ---- where the player is -------------------------------------------------------------------------------------------------------------
 
-// The first address; throws Error when there is none.
-static std::string LookUp(const std::string& host) {
-    auto ask = [](const std::string& name) {
-        addrinfo wanted{}, *found = nullptr;
-        wanted.ai_socktype = SOCK_STREAM;
-        if (int failed = getaddrinfo(name.c_str(), nullptr, &wanted, &found)) throw Error(name + ": " + gai_strerror(failed));
-        char text[INET6_ADDRSTRLEN] = "";
-        auto* address = found->ai_family == AF_INET6 ? static_cast<const void*>(&reinterpret_cast<sockaddr_in6*>(found->ai_addr)->sin6_addr)
-                                                     : &reinterpret_cast<sockaddr_in*>(found->ai_addr)->sin_addr;
-        inet_ntop(found->ai_family, address, text, sizeof text);
-        freeaddrinfo(found);
-        return std::string(text);
-    };
-    if (!OnMainThread()) return ask(host);
-    auto answer = std::make_shared<std::promise<std::string>>();
-    auto result = answer->get_future();
-    std::thread([ask, host, answer] {
-        try {
-            answer->set_value(ask(host));
-        } catch (...) {
-            answer->set_exception(std::current_exception());
-        }
-    }).detach();
-    if (result.wait_for(std::chrono::seconds(3)) != std::future_status::ready) throw Error(host + ": no answer to the look-up");
-    return result.get();
-}
-
 std::string Utility::GetHostAddresses(const std::string& serverAddress) {
     REPLACEABLE_STATIC(GetHostAddresses, serverAddress);
     try {
-        return LookUp(serverAddress);
+        return Resolve(serverAddress, 0).front().text();
     } catch (const std::exception& e) {
         LogWarning(e.what());
         return "";
@@ -146,7 +116,7 @@ std::string Utility::GetHostAddresses(const std::string& serverAddress) {
 
 std::string Utility::getIP(const std::string& domain) {
     REPLACEABLE_STATIC(getIP, domain);
-    return LookUp(Replace(Replace(domain, "http://", ""), "https://", ""));
+    return Resolve(Replace(Replace(domain, "http://", ""), "https://", ""), 0).front().text();
 }
 
 Utility::MaybeText Utility::ChangeString(const MaybeText& str, int skip) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/net/socket.h"
+#include "tests/name-server.h"
 #include "tests/peer.h"
 
 #include <arpa/inet.h>
@@ -177,6 +178,45 @@ TEST(WebThread, AbortIsTheEnd) {
         over = true;
         EXPECT_TRUE(request.done());
     }
+}
+
+TEST(WebThreadDeathTest, TheProgramMayEndWhileWorkersAsk) {
+    auto end = [] {
+        alarm(20);
+        static std::atomic<bool> over = false;
+        static std::vector<std::thread> workers;
+        std::atexit([] {  // after the web thread has ended
+            over = true;
+            for (auto& worker : workers) worker.join();
+        });
+        for (int i = 0; i < 8; ++i)
+            workers.emplace_back([] {
+                while (!over) Fetch({.url = "http://127.0.0.1:1"});
+            });
+        std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        std::exit(0);
+    };
+    for (int i = 0; i < 5; ++i) EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
+}
+
+TEST(WebThread, ASilentNameServerHoldsUpOnlyWhoAsksIt) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "0123456789");
+    Nginx server(folder.path);
+    const SilentNameServer names;
+    WebRequest given({.url = "http://given.test"}), late({.url = "http://late.test", .timeout = 0.2f});
+    while (names.asked < 2) std::this_thread::yield();
+    given.Abort();
+    late.Wait();
+    EXPECT_TRUE(late->timedOut);
+    EXPECT_TRUE(Fetch({.url = server.Address("a.txt")}).ok());
+    EXPECT_TRUE(names.silent());
+}
+
+TEST(Sockets, ASilentNameServerHoldsUpNoFrameForLong) {
+    const SilentNameServer names;
+    EXPECT_THROW(Resolve("game.test", 80), SocketError);
+    EXPECT_TRUE(names.silent());
 }
 
 // The first one is there, but its queue is full.
