@@ -4,7 +4,8 @@
 #include <cstdio>
 
 static constexpr const char* usage = R"(pack [options] CONTENT OUT
-  --host ADDRESS     where OUT/host will be served; several times for several hosts. Without it the app reads the folder itself
+  --host ADDRESS     where OUT/host will be served: by https, as the app runs the scripts that come from there. Several times for
+                     several hosts. Without it the app reads the folder itself
   --remote PREFIX    leaves bundles whose names begin so out of the package, to be fetched when they are needed. Needs --host
 )";
 

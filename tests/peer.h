@@ -185,7 +185,7 @@ public:
         auto file = folder.path + "/good";
         good.emplace(folder.path, "} server { listen 127.0.0.1:" + std::to_string(listen("good")) + " ssl; root " + folder.path +
                                       "; ssl_certificate " + file + ".pem; ssl_certificate_key " + file +
-                                      ".key; location = / { return 200 page; }");
+                                      ".key; location = / { return 200 page; } location = /to { return 302 $arg_url; }");
         for (std::string name : {"expired", "otherhost", "selfsigned"}) {
             int port = listen(name);
             wrong.push_back(std::make_unique<Peer>(std::vector<std::string>{"sh", "-c",

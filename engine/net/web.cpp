@@ -201,6 +201,9 @@ struct WebRequest::Transfer {
             reply.headers.clear();
             reply.length = -1;
             packed = false;
+            const char* scheme = nullptr;
+            curl_easy_getinfo(curl, CURLINFO_SCHEME, &scheme);
+            if (scheme && Same(scheme, "https")) curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "https");  // never back into the clear
             return;
         }
         size_t colon = line.find(':');
@@ -388,7 +391,7 @@ private:
         auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
         set(CURLOPT_URL, EscapeAddress(call.url).c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https,ftp,ftps");
-        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");  // only https after an answer by it: see HeaderLine
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 50L);
         set(CURLOPT_HTTP_VERSION, call.http10 ? long(CURL_HTTP_VERSION_1_0) : long(CURL_HTTP_VERSION_1_1));

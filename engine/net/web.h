@@ -56,8 +56,9 @@ struct WebCall {
 //     while (!request.done()) co_await NextFrame();
 //     if (request->ok()) Use(request->bytes);
 //
-// Addresses are escaped where needed; up to 50 redirects are followed, to http and https only. Certificates are always
-// checked (chain, dates, host name) against the system's roots, or those of the file that SSL_CERT_FILE names.
+// Addresses are escaped where needed; up to 50 redirects are followed, to http and https only, and never from https to http.
+// Certificates are always checked (chain, dates, host name) against the system's roots, or those of the file that SSL_CERT_FILE
+// names.
 class WebRequest {
 public:
     WebRequest() = default;  // none: never done, empty

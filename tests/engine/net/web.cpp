@@ -241,6 +241,18 @@ TEST(Sockets, PassOverAnAddressThatDoesNotAnswer) {
     close(full);
 }
 
+TEST(Certificates, StayWithARedirectedRequest) {
+    TlsServers servers;
+    const std::string good = servers.addresses[0].second;
+    servers.folder.Write("a.txt", "found");
+    Nginx plain(servers.folder.path, "location = /to { return 302 $arg_url; }");
+    EXPECT_EQ(Fetch({.url = good + "to?url=" + good + "a.txt"}).bytes, "found");
+    EXPECT_EQ(Fetch({.url = plain.Address("a.txt")}).bytes, "found");
+    EXPECT_EQ(Fetch({.url = plain.Address("to?url=") + good + "a.txt"}).bytes, "found");
+    EXPECT_TRUE(Fetch({.url = good + "to?url=" + plain.Address("a.txt")}).networkError);
+    EXPECT_TRUE(Fetch({.url = plain.Address("to?url=") + good + "to?url=" + plain.Address("a.txt")}).networkError);
+}
+
 TEST(Certificates, WrongOnesAreRefused) {
     TlsServers servers;
     for (auto& [name, address] : servers.addresses) {
