@@ -7,6 +7,11 @@
 #include <deque>
 #include <fstream>
 
+// A PNG may hold gigabytes beside its pixels, packed into a few MB: the buffer for what is unpacked grows only so far.
+static thread_local size_t mostRoom = 0;
+#define STBI_MALLOC(size) std::malloc(size)
+#define STBI_REALLOC(old, size) ((size) > mostRoom ? nullptr : std::realloc(old, size))
+#define STBI_FREE(old) std::free(old)
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_PNG
@@ -87,6 +92,7 @@ void Texture::FillClear() {
 
 bool Texture::LoadImage(std::span<const uint8_t> file) {
     int w = 0, h = 0;
+    mostRoom = 4096 + 2 * file.size() + 20 * size_t(PixelsOf(file));  // it doubles, and a pixel has 9 bytes at the most
     std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4),
                                                         &std::free);
     if (!data) return false;
@@ -94,6 +100,12 @@ bool Texture::LoadImage(std::span<const uint8_t> file) {
     for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
     isRaw_ = true;
     return true;
+}
+
+int64_t PixelsOf(std::span<const uint8_t> file) {
+    int w = 0, h = 0;
+    stbi_info_from_memory(file.data(), int(file.size()), &w, &h, nullptr);
+    return int64_t(w) * h;
 }
 
 // PNG for a quality of 0.

@@ -3,6 +3,7 @@
 #include "engine/data/bundle.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/draw/assets/texture.h"
 #include "framework/core/Routines.h"
 #include "framework/net/http/WWW.h"
 
@@ -111,9 +112,11 @@ Routine HTTPReq::PostJson(std::string url, std::string jsonData, Answer callback
     callback.Try(ValidUtf8(request->bytes), EngineError(*request), request->bytes);
 }
 
-static Ref<Texture> Picture(const std::string& file) {
+constexpr size_t MostBytes = 16 << 20;  // of a picture
+
+static Ref<Texture> Picture(const std::string& url, const std::string& bytes) {
     auto texture = Texture::Create(2, 2);
-    return texture->LoadImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}) ? texture : Ref<Texture>();
+    return Base::LoadPicture(*texture, url, bytes) ? texture : Ref<Texture>();
 }
 
 template<class T> static Ref<T> Known(const std::map<std::string, Ref<T>>& pictures, const std::string& url) {
@@ -125,9 +128,9 @@ Routine HTTPReq::DownSprite(std::string url, Callback<void(Ref<Sprite>)> callbac
     REPLACEABLE_ROUTINE(DownSprite, url, callback);
     auto sprite = Known(downSpriteDic, url);
     if (!sprite) {
-        const auto www = std::make_shared<WWW>(url, WWW::TIME_OUT);
+        const auto www = std::make_shared<WWW>(WebCall{.url = url, .timeout = WWW::TIME_OUT, .limit = MostBytes});
         while (!www->isDone()) co_await NextFrame();
-        auto texture = www->error().empty() ? Picture(www->bytes()) : Ref<Texture>();  // a hotspot may answer with a page
+        auto texture = www->error().empty() ? Picture(url, www->bytes()) : Ref<Texture>();  // a hotspot may answer with a page
         if (!texture) co_return;
         sprite = Known(downSpriteDic, url);  // another request may have been faster
         const Rect whole(0, 0, float(texture->width()), float(texture->height()));
@@ -140,9 +143,9 @@ Routine HTTPReq::DownRawImage(std::string url, Callback<void(Ref<Texture>)> call
     REPLACEABLE_ROUTINE(DownRawImage, url, callback);
     auto texture = Known(downRawImageDic, url);
     if (!texture) {
-        WebRequest request({.url = url, .idle = Patience});
+        WebRequest request({.url = url, .idle = Patience, .limit = MostBytes});
         while (!request.done()) co_await NextFrame();
-        auto picture = request->ok() ? Picture(request->bytes) : Ref<Texture>();
+        auto picture = request->ok() ? Picture(url, request->bytes) : Ref<Texture>();
         if (!picture) {
             LogInfo("DownRawImage Error:" + EngineError(*request).value_or("not a picture"));
             co_return;

@@ -3,7 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/data/bundle.h"
 #include "engine/data/text.h"
-#include "engine/draw/assets/texture.h"
+#include "engine/draw/assets/image-file.h"
 
 #include <cmath>
 #include <filesystem>
@@ -77,8 +77,10 @@ SharedRef<Headers> WWW::responseHeaders() const {
 std::string WWW::bytes() const { return WaitUntilDoneIfPossible() && !request->networkError ? request->bytes : ""; }
 std::string WWW::text() const { return ValidUtf8(bytes()); }
 
-static bool Decode(const Ref<Texture>& texture, const std::string& bytes) {
-    return texture->LoadImage(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
+bool LoadPicture(Texture& texture, const std::string& url, const std::string& bytes) {
+    constexpr int most = 8 << 20;  // more than a screen has
+    const std::span file(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+    return (PixelsOf(file) <= most || ParseAddress(url).scheme.ends_with("file")) && texture.LoadImage(file);
 }
 
 Ref<Texture> WWW::CreateTextureFromDownloadedData(bool markNonReadable) const {
@@ -86,7 +88,7 @@ Ref<Texture> WWW::CreateTextureFromDownloadedData(bool markNonReadable) const {
     const bool done = WaitUntilDoneIfPossible();
     if (done && request->networkError) return {};
     Ref<Texture> texture = Texture::Create(2, 2);
-    if (done) Decode(texture, request->bytes);
+    if (done) LoadPicture(*texture, address, request->bytes);
     return texture;
 }
 
@@ -94,7 +96,7 @@ void WWW::LoadImageIntoTexture(const Ref<Texture>& texture) const {
     REPLACEABLE(LoadImageIntoTexture, texture);
     if (!WaitUntilDoneIfPossible()) return;
     if (request->networkError) LogError("Cannot load image: download failed");
-    else Decode(texture, request->bytes);
+    else LoadPicture(*texture, address, request->bytes);
 }
 
 Ref<Bundle> WWW::assetBundle() const {

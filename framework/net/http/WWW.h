@@ -24,6 +24,10 @@ struct CachedAssetBundle {
 
 std::optional<std::string> EngineError(const WebReply& reply);  // also for an error status
 
+// Players may choose what others are shown, and a few kB can unfold to hundreds of MB: what isn't a local file has a largest size.
+// False: too large, or not a picture; unchanged.
+bool LoadPicture(Texture& texture, const std::string& url, const std::string& bytes);
+
 struct InAnyCase {
     bool operator()(std::string_view a, std::string_view b) const;
 };

@@ -357,6 +357,12 @@ TEST_F(PictureTest, SolidThingsShowTheColorOfClearPixels) {
     EXPECT_EQ(At(-1, 0) + "," + At(1, 0), "r,rgb");
 }
 
+TEST_F(PictureTest, APictureUnpacksToNoMoreThanItsPixels) {
+    std::string png = Texture::Create(2000, 1000)->EncodePng();
+    png.replace(16, 8, {0, 0, 0, 1, 0, 0, 0, 1});  // its width and height
+    EXPECT_FALSE(New<Texture>()->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()}));
+}
+
 TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {
     auto leaf = Put<ParticleSystem>({});
     leaf->sprite = Sprite::Create(Texture::White(), {0, 0, 2, 1}, {0.5f, 0.5f});
