@@ -27,6 +27,7 @@ namespace Dravo::Script {
 using namespace Base;
 
 static void Recycle(ThreadQueue<NetData>& spares, MessageNode node) {
+    if (node->item.Data->item.size > 65536) node->item.Data = nullptr;  // a hundred spare ones could fill the memory
     if (spares.Size() < Net::MAX_CACHE_SIZE) spares.Push(std::move(node));
 }
 
@@ -44,6 +45,14 @@ void Net::Awake() {
 bool Net::isConnected() const {
     std::lock_guard lock(m_state);
     return m_isConnected;
+}
+
+static int64_t Weight(const NetData& message) { return message.Data->item.size + 256; }
+
+MessageNode Net::NextMessage() {
+    auto node = m_oRecieveQueue.Pop();
+    if (node) m_waiting -= Weight(node->item);
+    return node;
 }
 
 void Net::RegistMessageFunction(MessageFunction callback) {
@@ -111,7 +120,7 @@ void Net::Disconnect() {
     REPLACEABLE(Disconnect);
     m_LuaConnectCallback = nullptr;
     Retire();
-    while (auto node = m_oRecieveQueue.Pop()) Recycle(m_oRecieveRecycle, std::move(node));
+    while (auto node = NextMessage()) Recycle(m_oRecieveRecycle, std::move(node));
 }
 
 void Net::SendMessage(uint8_t srcEndPoint, uint8_t dstEndPoint, uint16_t keyModule, uint32_t keyAction, const std::string& messageBuffer) {
@@ -139,7 +148,7 @@ void Net::ProccessMessage() {
     if (!m_CurrentSocketClient || !m_MessageFunc) return;
     m_delivered = 0;
     do {
-        auto node = m_oRecieveQueue.Pop();
+        auto node = NextMessage();
         if (!node) break;
         executePacket(node->item);
         ++m_delivered;
@@ -206,6 +215,7 @@ void Net::OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int siz
     auto node = SpareNode(m_oRecieveRecycle);
     if (!node->item.ParseData(buffer, size, nOffset, m_oRecieveMemPool)) return;
     node->item.SetClassID(nSocketID);
+    m_waiting += Weight(node->item);
     m_oRecieveQueue.Push(std::move(node));
 }
 

@@ -51,6 +51,7 @@ private:
     using Client = std::shared_ptr<Base::ISocketClient>;
 
     void OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) override;
+    bool IsFull() const override { return m_waiting > Base::TcpPacker::MaxMessage; }
     void OnConnect(uint32_t nSocketID) override;
     void OnClose(uint32_t nSocketID) override;
     void OnConnectError(uint32_t nSocketID, Base::SOCKET_ERROR eReason) override;
@@ -58,6 +59,7 @@ private:
     void OnFinishSendData(Base::MessageNode node) override;
 
     bool IsCurrent(uint32_t nSocketID) const { return m_CurrentSocketClient && nSocketID == socketID; }
+    Base::MessageNode NextMessage();
     void Retire();
     void Pend(ConnectErrorCode code);
 
@@ -73,6 +75,7 @@ private:
     Base::ThreadQueue<Base::NetData> m_oSendRecycle, m_oRecieveQueue;
     Base::ThreadQueue<Base::NetData> m_oRecieveRecycle;  // the other way round
     Base::MemPool m_oRecieveMemPool;                     // for bodies, under the lock
+    std::atomic<int64_t> m_waiting = 0;                  // bytes that m_oRecieveQueue takes
 
     Client m_CurrentSocketClient;  // under the lock. Goes before the queues, which its threads use
 

@@ -26,6 +26,7 @@ class ISocketSink {
 public:
     virtual ~ISocketSink() = default;
     virtual void OnReceive(uint32_t nSocketID, const char* buffer, int nOffset, int size) = 0;  // one message; copy what is kept
+    virtual bool IsFull() const { return false; }  // then nothing more is read for a while, and the server has to wait
     virtual void OnConnect(uint32_t nSocketID) = 0;
     virtual void OnClose(uint32_t nSocketID) = 0;                               // by the server
     virtual void OnConnectError(uint32_t nSocketID, SOCKET_ERROR eReason) = 0;  // SOCKET_ERROR_NON: the name is unknown

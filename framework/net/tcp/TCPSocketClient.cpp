@@ -133,6 +133,11 @@ struct TCPSocketClient::Attempt : std::enable_shared_from_this<Attempt> {
                     Tell([&](ISocketSink& to) { to.OnReceive(id, message->item.data.get(), 0, message->item.nLen); });
                     pool.Recycle(std::move(message));
                 }
+                for (bool full = true; full && !m_Abort;) {
+                    full = false;
+                    Tell([&](ISocketSink& to) { full = to.IsFull(); });
+                    if (full) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                }
             }
         } catch (const SocketError& e) {
             fail(e.what(), Format("ThreadReceive error>>:{} {} {} {}", e.code, e.name(), e.what(), reads));

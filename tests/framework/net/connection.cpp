@@ -155,6 +155,9 @@ TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {
         Connect(answers);
         ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
         const size_t before = allocated();
+        net->SendMessage(0, 0, 1, 1000, std::string(4 << 20, ' '));
+        ASSERT_TRUE(Wait([&] { return messages.size() == 1; }));
+        messages = {};
         net->SendMessage(0, 0, 1, action, "");
         EXPECT_TRUE(WaitResult(ConnectErrorCode::Error, SOCKET_ERROR_CONNECT_ERROR)) << action;
         EXPECT_FALSE(net->isConnected());
@@ -162,6 +165,20 @@ TEST_F(ConnectionThreads, GarbageAndEndlessMessagesEndItAndKeepNoMemory) {
         EXPECT_TRUE(Soon([&] { return allocated() < before + (1 << 20); })) << before << " bytes became " << allocated();
     }
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(ConnectionThreads, AFloodWaitsAtTheServer) {
+    Connect(answers);
+    ASSERT_TRUE(WaitResult(ConnectErrorCode::Success, SOCKET_ERROR_NON));
+    net->RegistMessageFunction(nullptr);
+    net->SendMessage(0, 0, 1, 12, "");
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    Frame();
+    EXPECT_TRUE(results.empty());  // its end hasn't been read: what comes before would fill the memory
+    int count = 0;
+    net->RegistMessageFunction([&](auto&&...) { ++count; });
+    EXPECT_TRUE(WaitResult(ConnectErrorCode::Lost, SOCKET_ERROR_CONNECT_CLOSE));
+    EXPECT_TRUE(Wait([&] { return count == 10'000; }));
 }
 
 TEST_F(ConnectionThreads, OneThatWasNeverActiveEndsWithItsObject) {

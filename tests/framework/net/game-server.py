@@ -1,7 +1,8 @@
 """A game server for the tests. Prints its ports, one a line:
 
 1. answers each message: to module 1 with plain frames, 2 compressed, 3 compressed and sent in small pieces; below action
-   400 with session 0x01020304. Action 9 makes it close, 10 send a damaged frame, 11 send a message without an end.
+   400 with session 0x01020304. Action 9 makes it close, 10 send a damaged frame, 11 send a message without an end, 12 send
+   10,000 messages that unpack to 160 MB, and close.
 2. closes each connection at once.
 3. accepts and never says anything.
 4. refuses.
@@ -105,6 +106,9 @@ def serve(connection):
             if action == 11:
                 while True:
                     connection.sendall(struct.pack("<H", FULL) + bytes(FULL))
+            if action == 12:
+                connection.sendall(b"".join(frames(struct.pack("<BBHI", 0, 0, 1, 1000) + bytes(16000), True)) * 10000)
+                break
             answer = struct.pack("<BBHI", destination, source, module, action)
             answer += struct.pack("<I", 0x01020304) if action < 400 else b""
             data = b"".join(frames(answer + message[8:], module > 1))
