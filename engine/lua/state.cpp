@@ -252,6 +252,8 @@ int FromPackage(lua_State* L) {
 
 const char searching[] = R"lua(
 local builtIn, fromLoaders, fromContent, fromPackage = ...
+-- Not from the folder in which the app happens to be started, where anybody may have left a "socket.lua". LUA_PATH may name it anywhere.
+for _, kind in ipairs { "path", "cpath" } do package[kind] = (";" .. package[kind]):gsub(";%./[^;]*", "") end
 table.insert(package.loaders, 2, function(name) return builtIn[name] or "\n\tno built-in module '" .. name .. "'" end)
 table.insert(package.loaders, 3, fromLoaders)
 table.insert(package.loaders, 4, fromContent)

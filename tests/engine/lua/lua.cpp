@@ -145,6 +145,7 @@ struct LuaTest : testing::Test {
     std::unique_ptr<LuaState> lua;
     Ref<Knight> knight;
     void SetUp() override {
+        setenv("LUA_PATH", "/none/?.lua;;", 1);  // as people add a place to the usual ones
         LogToOutput(false);
         Options options;
         options.headless = true;
@@ -557,6 +558,7 @@ TEST_F(LuaTest, TablesAndModules) {
         assert(not ok and text:find "among the loaded scripts")
         local core = require "socket.core"
         assert(core == require "socket" and core.gettime() > 0 and require "socket.http".request)
+        assert(not (package.path .. package.cpath):find("./?", 1, true))
         assert(require "CS" == CS)
         assert(require "int64".text(require "int64".new "-9007199254740993") == "-9007199254740993")
         assert(require "int64".text(123456789012345) == "123456789012345")
