@@ -42,7 +42,7 @@ std::string ISerializableData::ToText() const { return Replace(ToJson(this, Kind
 
 bool ISerializableData::FromText(std::string text) {
     text = Replace(text, "#", "\"");
-    static const std::regex version("\"_dataVersion\":([0-9]+)");
+    static const std::regex version("\"_dataVersion\":([0-9]{1,10})");
     std::smatch found;
     if (!std::regex_search(text, found, version) || found[1] != std::to_string(GetDataVersion())) return false;
     try {

@@ -47,6 +47,7 @@ TEST_F(OphrinalTest, TheRecordComesBackEqualFromItsText) {
     for (auto* damaged :
          {"", "{#_dataVersion#:20210716,#_diamond#:5}", "{#_dataVersion#:20220119,#_diamond#:", "{#_dataVersion#:99999999999}"})
         EXPECT_FALSE(BattleData().FromText(damaged)) << damaged;
+    EXPECT_FALSE(BattleData().FromText("{#_dataVersion#:" + std::string(100'000, '9')));  // the matcher recurses for each digit
 }
 
 TEST_F(OphrinalTest, ALevelHandsBackWhatWasStoredWithTheCoinsWonInIt) {
