@@ -132,7 +132,10 @@ bool LogDebug::WriteFile(const std::vector<LogInfo>& logSet) {
     REPLACEABLE(WriteFile, logSet);
     if (logSet.empty()) return true;
     std::lock_guard lock(logFileWriteLock);
-    if (logInFile && std::ftell(logInFile) > maxSize) std::fclose(std::exchange(logInFile, nullptr));
+    if (logInFile && std::ftell(logInFile) > maxSize) {
+        std::fclose(std::exchange(logInFile, nullptr));
+        DeleteOldLogFiles();  // a run may go on for days
+    }
     if (!logInFile) {
         if (std::exchange(logInFileFilled, false)) logInFilePath = GetLogFilePath();
         std::error_code ignored;  // opening will fail then

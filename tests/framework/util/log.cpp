@@ -161,6 +161,13 @@ TEST_F(LogFiles, TheLeastRecentlyReadGo) {
     for (int i = 0; i < 57; ++i) EXPECT_EQ(fs::exists(name(i)), i * 37 % 57 >= 27) << i;
 }
 
+TEST_F(LogFiles, ALongRunDeletesThemToo) {
+    for (int i = 0; i < 57; ++i) std::ofstream(folder + std::to_string(i) + ".log") << i;
+    LogDebug::MAX_SIZE(0);
+    for (int i = 0; i < 2; ++i) log->WriteFile({{"an error in each frame", "", LogType::Error}});
+    EXPECT_TRUE(Soon([&] { return Files().size() <= 31; }));
+}
+
 TEST_F(LogThreads, ReadFilesForScripts) {
     std::string path = folder + "a.log";
     fs::create_directories(folder + "sub");
