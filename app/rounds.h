@@ -91,6 +91,10 @@ public:
         }
     }
 
+    void GiveUp() {                                // where no result has come
+        if (!entry_->finished()) entry_->Close();  // the scripts follow
+    }
+
 private:
     static constexpr double Soon = 0.3;
     static constexpr int Attempts = 4;
@@ -138,8 +142,9 @@ inline void PlayRounds(const std::filesystem::path& touches, int seed) {
             player.WinTwice("after " + last);
             if (quitting()) return;
             if (LoggedErrors() != errors) std::printf("^ in %s, after %s\n", game.c_str(), last.c_str());
-            Input::Reset();                        // some touches never lift the finger
-            for (int k = 0; k < 3; ++k) goBack();  // pauses a level that still plays; leaves it; closes the sheet of levels
+            Input::Reset();  // some touches never lift the finger
+            player.GiveUp();
+            for (int k = 0; k < 2; ++k) goBack();  // leaves the result; closes the sheet of levels
             last = game;
 
             if (i % GamesBetween) continue;

@@ -210,6 +210,9 @@ local function play(name, number, panel)
     local function hasWindow() return entry.windowOpen or CS.BackKey.windowOpen end
     local function back()
         if ended() and not box.ready() then return end
+        if state == "paused" then                      -- in the next frame: in this one the game would hear the key, too
+            return game.after(0, function() if state == "paused" then resume() end end)
+        end
         if state ~= "playing" then return leave() end
         if hasWindow() then return end                 -- the game hears the key, too, and closes it
         if entry.hasPauseScreen and entry:State() == STATE.PAUSE then entry:Resume() else pause() end

@@ -1,6 +1,7 @@
 // The whole road of the app, on what lies in the content folder: packed bundles, the main scene, its scripts, a mini-game.
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
+#include "engine/ui/input.h"
 #include "framework/assets/package/BundlePacker.h"
 #include "framework/main/LuaManager.h"
 #include "minigames/games/climb_roll_run/orvinta/OrvintaEnter.h"  // links the game that is played here
@@ -8,6 +9,12 @@
 #include <gtest/gtest.h>
 
 using namespace engine;
+
+static int heard;
+struct ListensToTheBackKey : Component {
+    void LateUpdate() override { heard += Input::KeyDown(Key::Escape); }
+};
+DESCRIBE(ListensToTheBackKey, Component) {}
 
 TEST(MainScene, ItsScriptsPlayAMiniGame) {
     TemporaryFolder temporary;
@@ -36,10 +43,15 @@ TEST(MainScene, ItsScriptsPlayAMiniGame) {
     lua->Run("entry = CS.tq.MiniGames.Entry 'Orvinta'; require 'level'.Play('Orvinta', 1)", "=test");
     EXPECT_TRUE(until([&] { return is("CS.tq.MiniGames.LevelIsSeen() and entry:State() == CS.tq.GAME_STATE.PLAYING"); }));
     Frame();  // the scripts see it, too
-    lua->Run("ClickBackBtn(false)", "=test");
-    EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.PAUSE"));
-    lua->Run("ClickBackBtn(false)", "=test");
-    EXPECT_TRUE(is("entry:State() == CS.tq.GAME_STATE.NONE"));
+    CreateObject("Window")->AddComponent<ListensToTheBackKey>();
+    for (const char* then : {"PAUSE", "PLAYING"}) {
+        for (bool down : {true, false}) {
+            Input::FeedKey(Key::Escape, down);
+            Frame();
+        }
+        EXPECT_TRUE(is((std::string("entry:State() == CS.tq.GAME_STATE.") + then).c_str()));
+        EXPECT_EQ(heard, 0) << "the game hears the key, too";
+    }
     RunFor(0.5);
     EXPECT_EQ(LoggedErrors(), errors);
     Stop();
