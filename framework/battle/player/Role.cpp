@@ -331,7 +331,8 @@ void Role::Reset() {
     StepForward();
     if (node) {  // in a replay the dead stand again, and nobody cheers, glows or goes on with an old attack
         if (card()) {
-            card()->transform->localPosition({});  // the first attack may aim at it
+            card()->transform->localPosition({});                             // the first attack may aim at it
+            if (const auto& acting = card()->actConfig) acting->away = true;  // he may have come back turned
             card()->MarkResetting(CardResetting::CardColor);
             card()->ResetSelfLight();
         }

@@ -157,6 +157,11 @@ void BattleWeaponManager::InitializeAfterLoad() {
     RouteSound(rightWeapon);
 }
 
+void BattleWeaponManager::Reset() {
+    REPLACEABLE(Reset);
+    RemapNodePosition(layout_);  // a script may have hidden all since the last play
+}
+
 void BattleWeaponManager::NotifyBattleEnd() {
     REPLACEABLE(NotifyBattleEnd);
     nodes.clear();
@@ -201,7 +206,11 @@ void BattleWeaponManager::WeaponBorn(int pos, const std::string& res) {
 
 void BattleWeaponManager::HideAllNodes() {
     REPLACEABLE(HideAllNodes);
-    if (nodes.empty()) RemapNodePosition(Occupancy(LayoutPositions));  // each in its own place
+    if (nodes.empty()) {
+        const auto last = layout_;
+        RemapNodePosition(Occupancy(LayoutPositions));  // each in its own place
+        layout_ = last;
+    }
     for (int i = 0; i <= RightWeaponPosition; ++i)
         if (auto node = NodeAt(nodeList, i)) node->object->SetActive(false);
 }

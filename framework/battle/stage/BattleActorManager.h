@@ -52,6 +52,7 @@ public:
 
     void Awake() override;
     void InitializeAfterLoad() override;
+    void Reset() override;
     void NotifyBattleEnd() override;
 
     void RemapNodePosition(const List<bool>& layout);

@@ -305,7 +305,8 @@ TEST_F(BattlePlayer, OnASmallStageEachWaveAndItsReplayFindTheirSpots) {
         play()
         local wolf, summons = player:GetRole(101, true).node, player.hub.weaponManager
         assert(summons:GetSummonedNode(4) == wolf)
-        wolf.object:SetActive(false)
+        summons:HideAllNodes()
+        player:Replay()
         summons:WeaponBorn(4, "born")
         assert(wolf.object.activeSelf)
 

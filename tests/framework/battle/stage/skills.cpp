@@ -84,6 +84,9 @@ TEST_F(Skills, WhoSetsOutFromWhereHeIsComesBackTurned) {
     RunFor(2.5);
     EXPECT_EQ(CardAt(6)->transform->localPosition(), Vector3::zero);
     EXPECT_NE(CardAt(6)->transform->localRotation(), Quaternion());
+    player->roles[6]->Reset();
+    Frames(3);
+    EXPECT_EQ(CardAt(6)->transform->localRotation(), Quaternion());
 }
 
 TEST_F(Skills, WhoIsCutOffOnTheWayStandsAtHomeAgain) {
