@@ -87,8 +87,8 @@ static void StepPhysics() {
         clock.inStep = true;
         Internals::StartPending();
         Internals::RunPass(Hook::FixedUpdate);
+        RunStage(Stage::StepTweens);
         RunStage(Stage::Physics);
-        RunStage(Stage::AfterPhysics);
         StepRoutines(Wait::For::Step);
         clock.inStep = false;
     }

@@ -33,8 +33,8 @@ enum class Stage {
     Started,  // once, inside Start
     Input,
     BeforeSteps,
-    Physics,       // each step: FixedUpdate, this, AfterPhysics, waits for a step
-    AfterPhysics,  // both worlds have moved
+    StepTweens,  // each step: FixedUpdate, this, Physics, waits for a step
+    Physics,
     AfterSteps,
     Pointer,
     Updated,  // Start and Update have run

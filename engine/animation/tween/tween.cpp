@@ -400,7 +400,7 @@ struct TweenPass {
 };
 
 static const AtStage frame(Stage::Tweens, [] { TweenPass::Step(Time::frameTime(), Time::unscaledFrameTime(), false); });
-static const AtStage fixedStep(Stage::Physics, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
+static const AtStage fixedStep(Stage::StepTweens, [] { TweenPass::Step(Time::fixedStep(), Time::fixedStep(), true); });
 std::shared_ptr<void> Tweens::AtHome() {
     return {nullptr, [all = TweenPass::AllGoHome()](void*) { TweenPass::Begin(all); }};
 }
