@@ -7,7 +7,10 @@
 #include "minigames/kits/shell_b/Launch.h"
 
 DESCRIBE(tessaly::DataProxy, engine::Component) { FIELDS(txtData) }
-DESCRIBE(tessaly::RecycleParticle, engine::Component) { STATE(ps) }
+DESCRIBE(tessaly::RecycleParticle, engine::Component) {
+    STATE(ps)
+    ORDER(1)  // after the effect, which may play at once
+}
 
 namespace tessaly {
 
@@ -127,6 +130,9 @@ Ref<SceneObject> ParticleMgr::CreateOnScreen(const std::string& name, Vector2 po
 }
 
 void RecycleParticle::Awake() { ps = GetComponent<ParticleSystem>(); }
+void RecycleParticle::OnEnable() {
+    if (ps) ps->Stop();  // until it is played
+}
 void RecycleParticle::Play(Shell& shell) {
     shell_ = &shell;
     if (!ps) return;

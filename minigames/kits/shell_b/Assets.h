@@ -90,6 +90,7 @@ public:
     Ref<ParticleSystem> ps;
 
     void Awake() override;
+    void OnEnable() override;
     void Play(Shell& shell);
     void Recycle();
 

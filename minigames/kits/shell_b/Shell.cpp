@@ -19,7 +19,7 @@ Shell::Shell(Differences differences) : Differences(std::move(differences)), sav
     const std::vector<kits::Carried> usual = {
         {classOf<WindowInfo>, "WindowInfo"}, {classOf<WindowType>, "WindowType"},       {classOf<OpenAnimType>, "OpenAnimType"},
         {classOf<UIRootTwoD>, "UIRootTwoD"}, {classOf<LoadingWindow>, "LoadingWindow"}, {classOf<SoundMgr>, "SoundMgr"},
-        {classOf<DataProxy>, "DataProxy"},
+        {classOf<DataProxy>, "DataProxy"},   {classOf<CoDelegator>, "CoDelegator"},
     };
     for (auto& list : {usual, carries})
         for (auto& carried : list) Carry(carried);

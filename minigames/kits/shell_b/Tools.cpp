@@ -8,6 +8,15 @@
 #include "engine/physics/physics2d.h"
 #include "minigames/kits/small/BezierUtils.h"
 
+DESCRIBE(tessaly::TimeDelayProxy) {
+    STATE(curTime, maxTime, action)
+    METHODS(SetData, Stop)
+}
+DESCRIBE(tessaly::TimeDelayCtrl, engine::Component) {
+    STATE(delayList)
+    METHODS(GetDelay, AddDelay, StopDelay)
+}
+
 namespace tessaly {
 
 // ---- chance --------------------------------------------------------------------------------------------------------------------
@@ -195,6 +204,29 @@ void ToolMgr::CenterOnItem(Ref<RectTransform> item, Ref<ScrollRect> scroll, Ref<
     Tweens::Value([scroll] { return scroll->normalizedPosition(); }, [scroll](Vector2 v) { scroll->normalizedPosition(v); }, goal, 0.35f,
                   Ref<Object>(scroll))
         .SetEase(Ease::InOutCirc);
+}
+
+// ---- delays --------------------------------------------------------------------------------------------------------------------
+
+void TimeDelayProxy::m_Update() {
+    if (!action || (curTime += Time::frameTime()) < maxTime) return;
+    Guarded("a delay", [due = action] { due(); });  // else it would come again in each frame, and keep back the others
+    Stop();
+}
+
+SharedRef<TimeDelayProxy> TimeDelayCtrl::GetDelay() {
+    for (auto& proxy : delayList)
+        if (!proxy->action) return proxy;
+    delayList.Add(std::make_shared<TimeDelayProxy>());
+    return delayList.back();
+}
+SharedRef<TimeDelayProxy> TimeDelayCtrl::AddDelay(float time, Callback<void()> action) {
+    auto proxy = GetDelay();
+    proxy->SetData(time, std::move(action));
+    return proxy;
+}
+void TimeDelayCtrl::Update() {
+    for (auto& proxy : List(delayList)) proxy->m_Update();
 }
 
 }

@@ -64,4 +64,23 @@ private:
     static int PickWithWeight(int count, const List<int>& weights);
 };
 
+// Counts delays, each in a record that is used again.
+struct TimeDelayProxy {
+    float curTime = 0, maxTime = 0;
+    Callback<void()> action;  // none: it is free
+
+    void SetData(float time, Callback<void()> then) { *this = {0, time, std::move(then)}; }
+    void m_Update();
+    void Stop() { SetData(maxTime, {}); }
+};
+class TimeDelayCtrl : public Component {
+public:
+    List<SharedRef<TimeDelayProxy>> delayList;
+
+    SharedRef<TimeDelayProxy> GetDelay();
+    SharedRef<TimeDelayProxy> AddDelay(float time, Callback<void()> action);
+    void StopDelay(SharedRef<TimeDelayProxy> proxy) { proxy->Stop(); }
+    void Update() override;
+};
+
 }

@@ -369,3 +369,15 @@ TEST_F(ShellB, ToolsActInTheScene) {
     EXPECT_NEAR(part("Item")->position().y, part("List")->position().y, 0.5);
     FirstEnter::FirstEnter::Instance()->Close();
 }
+
+TEST_F(ShellB, ADelaysRecordServesAgain) {
+    const auto delays = Build(R"({"tessaly.TimeDelayCtrl": {}})")->GetComponent<TimeDelayCtrl>();
+    delays->AddDelay(0.2f, [] { throw Error("lost"); });
+    const auto first = delays->AddDelay(0.2f, Say("first"));
+    delays->StopDelay(delays->AddDelay(0.2f, Say("never")));
+    Frames(4);
+    EXPECT_THAT(Heard(), ElementsAre("first"));
+    EXPECT_THAT(Errors(), ElementsAre("a delay: lost"));
+    delays->AddDelay(1, Say("second"));
+    EXPECT_EQ(delays->AddDelay(1, Say("third")), first);
+}

@@ -7,9 +7,11 @@
 #include "minigames/games/app_shell_b/harvonet/LevelMgr.h"
 #include "minigames/games/app_shell_b/harvonet/PlayerMgr.h"
 #include "minigames/games/app_shell_b/harvonet/WeaponMgr.h"
+#include "minigames/kits/shell_b/Tools.h"
 
 DESCRIBE(HarvonetEnter::HarvonetEnter, tessaly::Entry) { VIEWS(Instance) }
 DESCRIBE(HarvonetEnter::CurrencyMgr, tessaly::IntCurrency) {}
+DESCRIBE(HarvonetEnter::AnimText, tessaly::AnimText) {}
 DESCRIBE(HarvonetEnter::Launch, tessaly::Launch) {}
 
 namespace HarvonetEnter {
@@ -22,7 +24,7 @@ Shell shell({.space = "HarvonetEnter",
              .oneWindow = true,
              .laterWindows = true,
              .refData = "dezororevo/harvonet/prefab/refdata/{0}.txt",
-             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}}});
+             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}, {classOf<TimeDelayCtrl>, "TimeDelayCtrl"}}});
 
 void HarvonetEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);

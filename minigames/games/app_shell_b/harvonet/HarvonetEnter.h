@@ -59,6 +59,12 @@ protected:
 
 class CurrencyMgr : public Singleton<CurrencyMgr, IntCurrency> {};
 
+// Writes large numbers out.
+class AnimText : public tessaly::AnimText {
+public:
+    AnimText() { shortens = false; }
+};
+
 class Launch : public tessaly::Launch {
 public:
     void Awake() override;

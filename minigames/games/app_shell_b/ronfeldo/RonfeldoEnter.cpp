@@ -23,7 +23,9 @@ Shell shell({.space = "RonfeldoEnter",
              .managers = In<BattleMgr, CameraMgr, CurrencyMgr, PlayerMgr, LevelMgr>(),
              .savePrefix = "RonfeldoEnter",
              .refData = "dezororevo/ronfeldo/art/refdata/{0}.txt",
-             .carries = {{classOf<AnimText>, "AnimText"}}});
+             .carries = {{classOf<AnimText>, "AnimText"},
+                         {classOf<BigNumAnimText>, "BigNumAnimText"},
+                         {classOf<RecycleParticle>, "RecycleParticle"}}});
 
 void RonfeldoEnter::Prepare() {
     using TinyStaticData::TinyLang;

@@ -3,6 +3,7 @@
 #include "minigames/games/app_shell_b/stavimo/LevelMgr.h"
 #include "minigames/games/app_shell_b/stavimo/PlayerMgr.h"
 #include "minigames/games/app_shell_b/stavimo/StepMgr.h"
+#include "minigames/kits/shell_b/Tools.h"
 
 DESCRIBE(StavimoEnter::ParticleType) { VALUES(None, Tile, Hit, Chest) }
 DESCRIBE(StavimoEnter::StavimoEnter, tessaly::Entry) { VIEWS(Instance) }
@@ -19,7 +20,7 @@ Shell shell({.space = "StavimoEnter",
              .sameState = SameState::Ignored,
              .laterWindows = true,
              .refData = "dezororevo/quintavel/prefab/refdata/{0}.txt",
-             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}}});
+             .carries = {{classOf<FlickerProxy>, "FlickerProxy"}, {classOf<TimeDelayCtrl>, "TimeDelayCtrl"}}});
 
 void StavimoEnter::RestartGame() {
     shell.SendMsg(SendType::Replay);

@@ -22,7 +22,10 @@ Shell shell({.space = "VombrilEnter",
              .sameState = SameState::Tells,
              .folderOfMaterials = "Art/Materials/",
              .folderOfUI = "Prefab/UI/",
-             .reportsOnce = true});
+             .reportsOnce = true,
+             .carries = {{classOf<AnimText>, "AnimText"},
+                         {classOf<BigNumAnimText>, "BigNumAnimText"},
+                         {classOf<RecycleParticle>, "RecycleParticle"}}});
 
 void Launch::Update() {
     if (!isInit) return;

@@ -53,6 +53,12 @@ TEST_F(HarvonetTest, TheRingIsSpreadByItsSizeAndABlastThrowsAllOfIt) {
     EXPECT_THAT(thrown, testing::Each(Ref<WeaponItemView>()));
 }
 
+TEST_F(HarvonetTest, ItsLabelsWriteLargeNumbersOut) {
+    auto label = Instantiate(ParseTemplate(R"({"HarvonetEnter.AnimText": {}})", "test"))->GetComponent<tessaly::AnimText>();
+    label->SetTarget(1250);
+    EXPECT_EQ(label->text(), "1250");
+}
+
 TEST_F(HarvonetTest, WhoPressesDuringABlastWalksAfterIt) {
     tq::NativeHost host("Harvonet", 3);
     host.Touches("0.5 tap 0.5 0.3\n4.1 drag 0.5 0.3 by 0 0.1 in 0.1 hold 2");
