@@ -31,8 +31,16 @@ DESCRIBE(DezoroRevo::VoSarnovel::SarnLevel_Animation, trelm::TrelmMono) {
 }
 DESCRIBE(DezoroRevo::VoSarnovel::SarnLevel_Cam, trelm::TrelmMono) { FIELDS(cam, is2d) }
 DESCRIBE(DezoroRevo::VoSarnovel::SarnLevel_Mid, trelm::TrelmMono) {}
+DESCRIBE(DezoroRevo::VoSarnovel::SarnLevel_GridObject, trelm::TrelmMono) {}
+DESCRIBE(DezoroRevo::VoSarnovel::Level::TrelmLevelObjectData) { FIELDS(refer, groupType, isActive, pos, rota, scale, objTag) }
+DESCRIBE(DezoroRevo::VoSarnovel::Level::TrelmLevelObject, trelm::TrelmMono) { FIELDS(refer, objTag) }
+DESCRIBE(DezoroRevo::VoSarnovel::Level::TrelmLevelGroup, trelm::TrelmMono) { FIELDS(groupType) }
+DESCRIBE(DezoroRevo::VoSarnovel::Level::TrelmLevel, trelm::TrelmMono) {
+    FIELDS(isDataing, isCopied, LevelObjects, groups, levelGuid, onToData, onFromData)
+    METHODS(FromData)
+}
 DESCRIBE(DezoroRevo::VoSarnovel::SarnLevel, trelm::TrelmMono) {
-    FIELDS(levelIndex, mapJson, guid, gridPointPos)
+    FIELDS(levelIndex, mapJson, guid, trelmLevel, gridPointPos)
     STATE(cars, ballons, winColliders, loseColliders, cam3D, cam2D, water, mid, animations, isRunning, win, config)
     VIEWS(levelGuid)
     METHODS(Init, BeginLevel, OnSetNotMoving, OnCarCollideEnvObj, OnWinColliderEnter, OnLoseColliderEnter, ClearCarNotMovingCallback)
@@ -136,7 +144,14 @@ void SarnLevelMgr::OnDestroy() {
 
 Ref<Tutorial::Tutorial> SarnLevel::tutorial() const { return GetComponent<Tutorial::Tutorial>(); }
 
+std::string SarnLevel::levelGuid() const {
+    const auto record = trelmLevel ? trelmLevel : GetComponent<Level::TrelmLevel>();
+    return record ? record->levelGuid : guid;
+}
+
 void SarnLevel::Init() {
+    if (!trelmLevel) trelmLevel = GetComponent<Level::TrelmLevel>();
+    if (trelmLevel) trelmLevel->FromData();
     water = GetComponentInChildren<SarnLevel_Water>(true);
     cars = GetComponentsInChildren<SarnLevel_Car>(true);
     ballons = GetComponentsInChildren<SarnLevel_Balloon>(true);

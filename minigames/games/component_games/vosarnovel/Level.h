@@ -89,13 +89,52 @@ public:
 
 // Shown only while a run is on.
 class SarnLevel_Mid : public TrelmMono {};
+// Kept a piece on the grid while its level was made.
+class SarnLevel_GridObject : public TrelmMono {};
+
+// How a level was put together. Play asks only for its id.
+namespace Level {
+
+struct TrelmLevelObjectData {
+    ReferObject refer;
+    std::string groupType;
+    bool isActive = false;
+    Vector3 pos;
+    Quaternion rota;
+    Vector3 scale;
+    std::string objTag;
+};
+class TrelmLevelObject : public TrelmMono {
+public:
+    ReferObject refer;
+    std::string objTag;
+};
+class TrelmLevelGroup : public TrelmMono {
+public:
+    std::string groupType;
+};
+class TrelmLevel : public TrelmMono {
+public:
+    bool isDataing = false, isCopied = false;
+    List<SharedRef<TrelmLevelObjectData>> LevelObjects;
+    List<Ref<TrelmLevelGroup>> groups;
+    std::string levelGuid;
+    Event<> onToData, onFromData;
+
+    void FromData() {  // for who listens; the pieces stay
+        if (std::exchange(isDataing, false)) onFromData();
+    }
+};
+
+}
 
 class SarnLevel : public TrelmMono {
 public:
-    int levelIndex = 0;   // which kinds of piece there are goes by it
-    std::string mapJson;  // the construction that it begins with
-    std::string guid;
-    List<Vector2> gridPointPos;  // the fixed anchors
+    int levelIndex = 0;                 // which kinds of piece there are goes by it
+    std::string mapJson;                // the construction that it begins with
+    std::string guid;                   // where no trelmLevel says it
+    Ref<Level::TrelmLevel> trelmLevel;  // none: the one beside it, if any
+    List<Vector2> gridPointPos;         // the fixed anchors
     List<Ref<SarnLevel_Car>> cars;
     List<Ref<SarnLevel_Balloon>> ballons;
     List<Ref<SarnLevel_WinLoseCollider>> winColliders, loseColliders;
@@ -107,7 +146,7 @@ public:
     bool win = false;
     SarnLevelConfig config;
 
-    std::string levelGuid() const { return guid; }
+    std::string levelGuid() const;
     Ref<Tutorial::Tutorial> tutorial() const;
     void Init();
     void BeginLevel();
