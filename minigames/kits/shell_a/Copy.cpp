@@ -15,6 +15,7 @@ Copy::Copy(Differences differences) : Differences(std::move(differences)) {
         {classOf<EventManager>, "EventManager"},
         {classOf<ResourceManager>, "ResourceManager"},
         {classOf<HTTP>, "Net.HTTP"},
+        {classOf<Socket>, "Net.Socket"},
         {classOf<LanguageConfig>, "LanguageConfig"},
         {classOf<LocalizationManager>, "LocalizationManager"},
         {classOf<LocalizationText>, "LocalizationText"},

@@ -6,6 +6,7 @@
 
 DESCRIBE(shella::LevelRequest) { FIELDS(gameId, deviceType, deviceId, startLevel, finishLevel, failLevel, timeStamp) }
 DESCRIBE(shella::LevelResponse) { FIELDS(error, deviceID) }
+DESCRIBE(shella::Socket, engine::Component) {}
 DESCRIBE(shella::HTTP, engine::Component) {
     FIELDS(timeOut, reportsStart)
     METHODS(MyStatisticsLevel)

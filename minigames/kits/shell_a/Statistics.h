@@ -33,4 +33,6 @@ private:
     std::string level = "1";
 };
 
+class Socket : public Component {};  // has no use
+
 }

@@ -1,6 +1,6 @@
 #include "minigames/kits/small/Delays.h"
 
-DESCRIBE(kits::DelayEventHandler, engine::Component) { STATE(onTimerOver, timer, start) }
+DESCRIBE(kits::DelayEventHandler, engine::Component) { STATE(onTimerOver, timer, start, dontTriggerAfterGameOver) }
 
 namespace kits {
 
@@ -42,13 +42,14 @@ void DelayEventHandler::Delay(float seconds, Callback<void()> action, Callback<b
     timer = seconds;
     onTimerOver = std::move(action);
     skip = std::move(unless);
+    dontTriggerAfterGameOver = bool(skip);
     start = seconds > 0;
 }
 
 void DelayEventHandler::Update() {
     if (!start || !onTimerOver || (timer -= Time::frameTime()) > 0) return;
     start = false;
-    if (!skip || !skip()) std::exchange(onTimerOver, {})();
+    if (!dontTriggerAfterGameOver || !skip || !skip()) std::exchange(onTimerOver, {})();
 }
 
 void DelayExtend::NewDelay(Ref<Component> owner, float seconds, Callback<void()> action, Callback<bool()> unless) {

@@ -15,7 +15,8 @@ struct LTimer {
 class DelayEventHandler : public Component {
 public:
     Callback<void()> onTimerOver;
-    Callback<bool()> skip;  // asked when the time is over
+    Callback<bool()> skip;                  // asked when the time is over
+    bool dontTriggerAfterGameOver = false;  // without it skip isn't asked
     float timer = 0;
     bool start = false;
 

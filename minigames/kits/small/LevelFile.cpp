@@ -10,6 +10,7 @@ DESCRIBE(kits::LevelLoader, engine::Component) {
     STATE(assetMap, isLoading, isBuilt)
     METHODS(StartLoad, GameReSet, GameFail)
 }
+DESCRIBE(kits::LoadManager, engine::Component) { FIELDS(baseAssetPath) }
 DESCRIBE(kits::LevelFileEntry, kits::LoggingEntry) { METHODS(SetStatePlaying, Success) }
 
 namespace kits {
@@ -64,6 +65,11 @@ Ref<SceneObject> LevelLoader::Place(const lvInfo& info) {
     placed->name(Replace(placed->name(), "(Clone)", ""));
     placed->transform->localPosition(info.mPosition);
     return placed;
+}
+
+void LoadManager::Awake() {
+    auto root = GetComponent<LevelLoader>();
+    if (root && !baseAssetPath.empty()) root->baseAssetPath = baseAssetPath;
 }
 
 // ---- the entry -------------------------------------------------------------------------------------------------------------------

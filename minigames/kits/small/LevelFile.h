@@ -49,6 +49,13 @@ private:
     List<std::string> names_;
 };
 
+// Content may have this beside the level's root, which does the loading.
+class LoadManager : public Component {
+public:
+    std::string baseAssetPath;  // none: the root's
+    void Awake() override;
+};
+
 // LvList is the game's `struct LvList { List<lvInfo> mLvInfo; };`, described.
 template<class LvList> class LevelFile : public LevelLoader {
 public:

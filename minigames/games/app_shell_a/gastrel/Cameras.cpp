@@ -12,6 +12,7 @@ DESCRIBE(GastrelEnter::CameraFollowX, engine::Component) {
     METHODS(Get)
 }
 DESCRIBE(GastrelEnter::TriggerCamFollowX, engine::Component) {}
+DESCRIBE(GastrelEnter::CameraMove, engine::Component) {}
 DESCRIBE(GastrelEnter::Ghost, shella::Ghost) {}
 
 namespace GastrelEnter {

@@ -41,6 +41,8 @@ public:
     void OnTriggerExit(Ref<Collider> other) override;
 };
 
+class CameraMove : public Component {};  // was to shake the camera; nothing does
+
 // Leaves images behind the sliding runner.
 class Ghost : public shella::Ghost {
     bool Slides() const override;

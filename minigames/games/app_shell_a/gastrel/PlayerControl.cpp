@@ -355,6 +355,7 @@ void PlayerControl::ClearCourse() {
     EndExit::instance->Reset();
     DimianPool::instance->RestoreAll();
     LineStraightPool::instance->RestoreAll();
+    if (ObstaclesPool::instance) ObstaclesPool::instance->RestoreAll();
     UIManager::instance->firstBool = false;
 }
 

@@ -32,6 +32,12 @@ DESCRIBE(GastrelEnter::EfPool, shella::BaseBehavior) {
     STATICS(instance)
     METHODS(RestoreAll)
 }
+DESCRIBE(GastrelEnter::Obstacles, shella::Pooled_BehaviorUnit) {}
+DESCRIBE(GastrelEnter::ObstaclesPool, shella::BaseBehavior) {
+    FIELDS(itemTemplate)
+    STATICS(instance)
+    METHODS(CreateItem, RestoreAll)
+}
 
 namespace GastrelEnter {
 
@@ -55,6 +61,14 @@ void LineStraight::Init(int number) {
     for (auto& mesh : meshs) mesh->material()->color(Color(1, 1 - 0.1f * float(number), 0));
     for (auto& hole : GetComponentsInChildren<CubeHoleNEW>(true)) hole->Reset();
     for (auto& trigger : GetComponentsInChildren<ConfettiTrigger>(true)) trigger->Reset();
+}
+
+Ref<SceneObject> ObstaclesPool::CreateItem(int index, Ref<Transform> startObj, Ref<Transform> target) {
+    auto unit = Take(index, target ? target : transform, {});
+    unit->transform->localScale(startObj->localScale());
+    unit->transform->position(startObj->position());
+    unit->transform->rotation(startObj->rotation());
+    return unit->object;
 }
 
 // ---- on the screen ---------------------------------------------------------------------------------------------------------------

@@ -100,4 +100,11 @@ private:
     shella::CoinFlight flight_;
 };
 
+// A level may have this pool, too. No course of ours asks it for anything.
+class Obstacles : public shella::Pooled_BehaviorUnit {};
+class ObstaclesPool : public UnitPool<ObstaclesPool, Obstacles> {
+public:
+    Ref<SceneObject> CreateItem(int index, Ref<Transform> startObj, Ref<Transform> target);  // at startObj's place, below the target
+};
+
 }

@@ -24,6 +24,8 @@ DESCRIBE(TorvenikEnter::AIEnemy, shella::Pooled_BehaviorUnit) {
     STATE(enemyId, beHitBool, dieBool, attackBool, testPlayerBool, jumpIng, jumpEndStop)
     METHODS(Init, StartTimeAttack, Blast, ReduceBloodVolume, PlayAnim, Die, ShowGrenade, PlayBoss01Fire, ShowWeapon)
 }
+DESCRIBE(TorvenikEnter::AIEnemyTrigger, engine::Component) { FIELDS(aiEnemy, desObst) }
+DESCRIBE(TorvenikEnter::AttackHit, engine::Component) { FIELDS(playerControl) }
 DESCRIBE(TorvenikEnter::EnemyPool, shella::BaseBehavior) {
     FIELDS(itemPrefab)
     STATE(aiMoveBool)

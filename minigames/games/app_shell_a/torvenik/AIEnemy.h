@@ -169,6 +169,17 @@ private:
     float moveSpeedOld = 1.5f, rotateSpeedOld = 1;
 };
 
+// A guard's trigger and the hero's blade may carry these. They do nothing.
+class AIEnemyTrigger : public Component {
+public:
+    Ref<AIEnemy> aiEnemy;
+    float desObst = 1;
+};
+class AttackHit : public Component {
+public:
+    Ref<PlayerControl> playerControl;
+};
+
 class EnemyPool : public LevelPool<EnemyPool> {
 public:
     bool aiMoveBool = false;  // guards may walk

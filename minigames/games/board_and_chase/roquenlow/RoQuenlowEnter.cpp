@@ -2,6 +2,8 @@
 #include "engine/data/text.h"
 #include "engine/draw/lighting.h"
 #include "minigames/host/language/TinyLang.h"
+#include "minigames/kits/small/Carried.h"
+#include "minigames/kits/small/Delays.h"
 
 DESCRIBE(RoQuenlow::GameData) { FIELDS(gold, score) }
 DESCRIBE(RoQuenlow::RoQuenlowEnter, kits::LoggingEntry) {
@@ -31,6 +33,7 @@ DESCRIBE(RoQuenlow::AudioManager, engine::Component) {
     VIEWS(Instance)
     METHODS(PlayFX)
 }
+static const auto& delays = kits::CarryClass(engine::classOf<kits::DelayEventHandler>, "RoQuenlow.DelayEventHandler");
 
 namespace RoQuenlow {
 

@@ -20,6 +20,8 @@ DESCRIBE(NibbowenEnter::Ball, engine::Component) {
     METHODS(SetKind, bounceToCatapult, StartBall, StopBall, connectNearBalls, checkNearestColor, destroy, StartFall, ExecutePowerup,
             ExecutPowerupsAround)
 }
+DESCRIBE(NibbowenEnter::ColorManager, engine::Component) {}
+DESCRIBE(NibbowenEnter::bouncer, engine::Component) {}
 DESCRIBE(NibbowenEnter::Pot, engine::Component) {}
 DESCRIBE(NibbowenEnter::Cub, engine::Component) {
     FIELDS(shadow, parachute, anim, randomPos)

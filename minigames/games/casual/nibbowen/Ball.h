@@ -58,6 +58,10 @@ private:
     Ref<SceneObject> overlay_;
 };
 
+// A bubble may carry these two, but does their work itself.
+class ColorManager : public Component {};
+class bouncer : public Component {};
+
 // Lies below the field and catches what falls.
 class Pot : public Component {
 public:

@@ -12,6 +12,7 @@ DESCRIBE(NibbowenEnter::DrawLine, engine::Component) {
     STATE(BallOnLine, touchTheBorder, collidingPoints)
     METHODS(Draw)
 }
+DESCRIBE(NibbowenEnter::LinePoint, engine::Component) { FIELDS(startPoint, nextPoint, speed, timeToLerp, timeLerped, light, drawLine) }
 DESCRIBE(NibbowenEnter::ButtonMy, engine::Component) {}
 
 namespace NibbowenEnter {

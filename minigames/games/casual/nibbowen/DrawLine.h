@@ -27,6 +27,15 @@ private:
     List<Ref<SpriteRenderer>> pointers_;
 };
 
+// A dot may carry it, but is moved by its line.
+class LinePoint : public Component {
+public:
+    Vector2 startPoint, nextPoint;
+    float speed = 1.25f, timeToLerp = 5, timeLerped = 0;
+    Ref<SceneObject> light;
+    Ref<DrawLine> drawLine;
+};
+
 // The button beside the launcher that swaps the two front bubbles.
 class ButtonMy : public Component {
 public:

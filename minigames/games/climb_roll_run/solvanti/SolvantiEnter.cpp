@@ -3,8 +3,11 @@
 #include "engine/ui/input.h"
 #include "minigames/games/climb_roll_run/solvanti/SolvantiControllerCar.h"
 #include "minigames/host/language/TinyLang.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
+
+static const auto& delays = kits::CarryClass(classOf<kits::DelayEventHandler>, "Solvanti.DelayEventHandler");
 
 DESCRIBE(Solvanti::SolvantiGameData) { FIELDS(gold, score) }
 DESCRIBE(Solvanti::SolvantiEnter, kits::LoggingEntry) {

@@ -5,6 +5,7 @@
 #include "minigames/games/races_and_runners/celdomar/Player.h"
 #include "minigames/games/races_and_runners/celdomar/Props.h"
 #include "minigames/games/races_and_runners/celdomar/Views.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 
@@ -12,6 +13,7 @@ DESCRIBE(Celdomar::LayerDefine) { STATICS(LAYER_Default, LAYER_Tigger, LAYER_PLA
 DESCRIBE(Celdomar::StaticPool, starter::TableHolder) { FIELDS(mLevelObj) }
 DESCRIBE(Celdomar::lvInfo, kits::lvInfo) { FIELDS(t_Int1, t_Float1) }
 DESCRIBE(Celdomar::LvList) { FIELDS(mLvInfo) }
+static const auto& loadManager = kits::CarryClass(classOf<kits::LoadManager>, "Celdomar.LoadManager");
 DESCRIBE(Celdomar::GameState) { VALUES(Ready, Playing, Resault) }
 DESCRIBE(Celdomar::LevelEnter, kits::LevelLoader) {
     FIELDS(mHpTipMgr, mHpBar)

@@ -6,12 +6,14 @@
 #include "minigames/games/races_and_runners/trelkan/BasePart.h"
 #include "minigames/games/races_and_runners/trelkan/BattleView.h"
 #include "minigames/kits/small/BezierUtils.h"
+#include "minigames/kits/small/Carried.h"
 
 using namespace engine;
 
 DESCRIBE(Trelkan::StaticPool, starter::TableHolder) { FIELDS(mLevelObj) }
 DESCRIBE(Trelkan::lvInfo, kits::lvInfo) { FIELDS(isAI, tempArr, temp1, temp_bool1) }
 DESCRIBE(Trelkan::LvList) { FIELDS(mLvInfo) }
+static const auto& loadManager = kits::CarryClass(classOf<kits::LoadManager>, "Trelkan.LoadManager");
 DESCRIBE(Trelkan::TrelkanCameraFollow, Component) {
     FIELDS(target, offset, isFollow, initPos, initAngle)
     METHODS(Init, OnReSet)

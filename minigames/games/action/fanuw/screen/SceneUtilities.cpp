@@ -32,6 +32,7 @@ DESCRIBE(tqFaNuwEnter::AutoDestroy, Component) {
     METHODS(Init)
 }
 DESCRIBE(tqFaNuwEnter::SmokeFollowParent, Component) { STATE(parent) }
+DESCRIBE(tqFaNuwEnter::FlashScene, Component) { FIELDS(sceneLoad, delay, LoadingObj, slider, progressText) }
 DESCRIBE(tqFaNuwEnter::RotateAround::Type) { VALUES(Clk, CClk) }
 DESCRIBE(tqFaNuwEnter::RotateAround, Component) {
     FIELDS(rotateType, speed, isStop)

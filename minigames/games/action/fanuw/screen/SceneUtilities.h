@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "engine/draw/sprite.h"
-#include "engine/ui/graphic.h"
+#include "engine/ui/controls/controls.h"
 #include "minigames/games/action/fanuw/GameManager.h"
 
 // The camera, taps on the scene, and small helpers of the templates.
@@ -78,6 +78,16 @@ public:
     Ref<Transform> parent;
     void Start() override;
     void Update() override;
+};
+
+// Was to show how another scene loads. It does nothing.
+class FlashScene : public Component {
+public:
+    std::string sceneLoad = "scene name";
+    float delay = 2;
+    Ref<SceneObject> LoadingObj;
+    Ref<Slider> slider;
+    Ref<Text> progressText;
 };
 
 class RotateAround : public Component, public IListener {

@@ -10,6 +10,7 @@
 #include "minigames/kits/shell_a/SmallScreens.h"
 
 DESCRIBE(QuistamEnter::RewardKind) { VALUES(Diamond, Coin, ReliveCoin, Dice, Hammer, Key) }
+DESCRIBE(QuistamEnter::UIAnimItem, engine::Component) { FIELDS(index, end, time1, anim, v3, reduceValue) }
 DESCRIBE(QuistamEnter::UIAnimPool, engine::Component) {
     FIELDS(uiAnimItemPrefab)
     STATIC_ALIAS(_instance, instance)

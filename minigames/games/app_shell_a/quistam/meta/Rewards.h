@@ -7,6 +7,15 @@ namespace QuistamEnter {
 
 enum class RewardKind { Diamond, Coin, ReliveCoin, Dice, Hammer, Key };
 
+// An icon may carry it. It does nothing.
+class UIAnimItem : public Component {
+public:
+    int index = 0, time1 = 0;
+    Vector3 end, v3;
+    Ref<Component> anim;
+    float reduceValue = 0;
+};
+
 // Icons that fly to a counter, each with its part of the reward.
 class UIAnimPool : public MonoSingleton<UIAnimPool> {
 public:

@@ -13,6 +13,7 @@ DESCRIBE(ZelvorinEnter::SoundSys, engine::Component) {
     STATICS(Instance)
     METHODS(PlaySoundHit, PlaySoundByType, PlaySoundTone, PlaySound, refresh)
 }
+DESCRIBE(ZelvorinEnter::VibrateSys, engine::Component) { METHODS(PlayVibrate) }
 DESCRIBE(ZelvorinEnter::UIPlaySound, engine::Component) { FIELDS(m_audioClip, volume, pitch) }
 DESCRIBE(ZelvorinEnter::SDKControl, engine::Component) {
     STATICS(Instance)

@@ -62,6 +62,11 @@ private:
 };
 void Play(SoundType type);  // nothing when no level stands
 
+class VibrateSys : public Component {
+public:
+    void PlayVibrate() {}  // this game never vibrates
+};
+
 // A button's own sound.
 class UIPlaySound : public Component {
 public:

@@ -1,6 +1,8 @@
 #include "minigames/games/races_and_runners/zelvorin/level/RoadClip.h"
 
 DESCRIBE(ZelvorinEnter::RoadClip, engine::Component) { FIELDS(endPosTf, environmentPrefab, revivePos) }
+DESCRIBE(ZelvorinEnter::RootList, engine::Component) { FIELDS(listPos) }
+DESCRIBE(ZelvorinEnter::RoadClipNode, engine::Component) { FIELDS(nodeLength, obstacleRoot, obstacleList, listRootPoss, formationIndex) }
 DESCRIBE(ZelvorinEnter::RoadClipListConfig, engine::DataAsset) {
     FIELDS(roadClipList)
     METHODS(GetRoadClip, GetRoadNum)

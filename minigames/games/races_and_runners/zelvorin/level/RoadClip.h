@@ -12,6 +12,20 @@ public:
     void Start() override;
 };
 
+// What such a road was put together from: a stretch of it, and the places for obstacles.
+class RootList : public Component {
+public:
+    List<Ref<Transform>> listPos;
+};
+class RoadClipNode : public Component {
+public:
+    float nodeLength = 0;
+    Ref<Transform> obstacleRoot;
+    List<Ref<SceneObject>> obstacleList;
+    List<Ref<RootList>> listRootPoss;
+    int formationIndex = 0;
+};
+
 class RoadClipListConfig : public DataAsset {
 public:
     List<Ref<SceneObject>> roadClipList;

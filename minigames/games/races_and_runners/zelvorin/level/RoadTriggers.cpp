@@ -28,6 +28,8 @@ DESCRIBE(ZelvorinEnter::ReviveTrigger, engine::Component) {
     METHODS(OnSetActive)
 }
 DESCRIBE(ZelvorinEnter::ScrollForwardTrigger, ZelvorinEnter::OnceTrigger) { FIELDS(Obstacle, FObstacle, rotatingSpeed, forwardSpeed) }
+DESCRIBE(ZelvorinEnter::ObstacleTrigger, engine::Component) {}
+DESCRIBE(ZelvorinEnter::BeachPlaneTrigger, engine::Component) { FIELDS(isCollision) }
 DESCRIBE(ZelvorinEnter::CubeRaised, engine::Component) { FIELDS(DetectDistance) }
 DESCRIBE(ZelvorinEnter::AddRankTrigger, ZelvorinEnter::OnceTrigger) {}
 DESCRIBE(ZelvorinEnter::WarningTrigger, ZelvorinEnter::OnceTrigger) {}

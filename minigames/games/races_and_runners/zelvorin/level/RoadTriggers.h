@@ -111,6 +111,13 @@ public:
     void Update() override;
 };
 
+// These two do nothing.
+class ObstacleTrigger : public Component {};
+class BeachPlaneTrigger : public Component {
+public:
+    bool isCollision = false;
+};
+
 // Comes up when the hero is near.
 class CubeRaised : public Component {
 public:

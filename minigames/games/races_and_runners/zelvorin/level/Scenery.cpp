@@ -28,6 +28,7 @@ DESCRIBE(ZelvorinEnter::Scenery, engine::Component) {
     STATE(listMeshRenderer_01, listMeshRenderer_02, listMeshRenderer_03)
     METHODS(InitListMeshRenderer, ReplaceMaterial)
 }
+DESCRIBE(ZelvorinEnter::SceneryRoot, engine::Component) { FIELDS(listScenery) }
 DESCRIBE(ZelvorinEnter::SceneryAddMove, engine::Component) { FIELDS(stepN) }
 DESCRIBE(ZelvorinEnter::SceneBoxMove, engine::Component) { FIELDS(totalTime) }
 

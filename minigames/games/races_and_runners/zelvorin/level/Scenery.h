@@ -88,6 +88,12 @@ public:
     void ReplaceMaterial(Ref<Material> first, Ref<Material> second, Ref<Material> third);
 };
 
+// Lists scenery. Nothing asks it.
+class SceneryRoot : public Component {
+public:
+    List<Ref<SceneObject>> listScenery;
+};
+
 // Lets every so many-th child bob up and down.
 class SceneryAddMove : public Component {
 public:

@@ -8,6 +8,8 @@ DESCRIBE(ZelvorinEnter::AvatarControl, engine::Component) {
     FIELDS(anim, palmLNode, palmRNode, trailGoL, trailGoR, avatarSkinArray)
     METHODS(SetTrailGoState, PlayAnimation_ChangingRole, PlayAnimation_ChangingRole_UpVersion, PlayAnimation_ShowTrailing, MaterialControl)
 }
+DESCRIBE(ZelvorinEnter::PlayerModeItem, engine::Component) {}
+DESCRIBE(ZelvorinEnter::AnimationTrigger, engine::Component) {}
 DESCRIBE(ZelvorinEnter::SkinSys, engine::Component) {
     STATE(playerMode, avatarContor)
     STATICS(Instance)

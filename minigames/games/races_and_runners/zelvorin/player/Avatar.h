@@ -25,6 +25,10 @@ public:
     void MaterialControl(bool isHave);
 };
 
+// Models may carry these two. They do nothing.
+class PlayerModeItem : public Component {};
+class AnimationTrigger : public Component {};
+
 // Dresses the hero of the level in the body that is worn. Guns and trails are only seen on the screens.
 class SkinSys : public WithInstance<SkinSys> {
 public:

@@ -7,6 +7,10 @@ DESCRIBE(ZelvorinEnter::Weapon, engine::Component) {
     FIELDS(bulletPrefab, fireEffect, gunFront)
     METHODS(InitData, Fire, CreateButtle)
 }
+DESCRIBE(ZelvorinEnter::WeaponSys, engine::Component) {
+    FIELDS(leftTf, rightTf, gunConfig)
+    METHODS(SetWeapon)
+}
 DESCRIBE(ZelvorinEnter::Bullet, engine::Component) {
     FIELDS(force, lifetime, hitEffect, dieEffect)
     STATE(bulletPower)
@@ -21,6 +25,10 @@ DESCRIBE(ZelvorinEnter::BuffFireBall, engine::Component) { FIELDS(effectTrans, a
 DESCRIBE(ZelvorinEnter::BuffShockWave, engine::Component) {}
 
 namespace ZelvorinEnter {
+
+void WeaponSys::Awake() {
+    if (auto tables = Tables()) gunConfig = tables->gunConfig;
+}
 
 void Weapon::Fire() {
     auto& hero = PlayerController::Instance;

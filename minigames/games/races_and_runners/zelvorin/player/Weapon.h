@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/physics.h"
+#include "minigames/games/races_and_runners/zelvorin/base/Tables.h"
 #include "minigames/games/races_and_runners/zelvorin/player/PlayerController.h"
 
 // The hero's gun, and what is found on the road. A clip of the hero fires it: the stroke at nothing.
@@ -13,6 +14,16 @@ public:
     void InitData(Ref<SceneObject> bullet) { bulletPrefab = bullet; }
     void Fire();
     void CreateButtle(Ref<SceneObject> prefab, float angle);
+};
+
+// The hero's hands. It does nothing: he keeps the gun that his model holds.
+class WeaponSys : public Component {
+public:
+    Ref<Transform> leftTf, rightTf;
+    Ref<GunConfig> gunConfig;
+
+    void SetWeapon(int /*index*/) {}
+    void Awake() override;
 };
 
 class Bullet : public Component {

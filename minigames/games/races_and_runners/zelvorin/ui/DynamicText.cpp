@@ -27,6 +27,7 @@ DESCRIBE(ZelvorinEnter::ShowDynamicTextMgr, engine::Component) {
     METHODS(ShowCutHp, ShowCombo, ShowCoinEffect, ShowEatCoinEffect, ShowInspireTip, ShowHintText, ShowCutPowHint, ShowRankHint)
 }
 DESCRIBE(ZelvorinEnter::UIAnimItemInfo) { FIELDS(itemPrefab, num, radiusMin, radiusMax, endPositionGo) }
+DESCRIBE(ZelvorinEnter::UIAnimItem, engine::Component) {}
 DESCRIBE(ZelvorinEnter::IconBursts, engine::Component) {
     FIELDS(mianWindowInfo, killEnemyInfo, resultDlgInfo, getPowNumInfo, eatGoldInfo)
     METHODS(CreateGoldEffect, CreateGoldEffectFrom, ResultCreateGoldEffect, CreatePowNumEffect, CreateEatGoldEffect)

@@ -72,6 +72,8 @@ struct UIAnimItemInfo {
     List<Ref<SceneObject>> storage;      // those that have landed
 };
 
+class UIAnimItem : public Component {};  // an icon may carry it; it does nothing
+
 class IconBursts : public Component {
 public:
     UIAnimItemInfo mianWindowInfo, killEnemyInfo, resultDlgInfo, getPowNumInfo, eatGoldInfo;
