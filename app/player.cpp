@@ -50,7 +50,8 @@ static constexpr const char* usage = R"(options:
 The exit status is 1 when an error was logged or, without --seconds, the touches didn't bring what they expect, and 2 for wrong options.
 )";
 
-// Gives the heap large pages. Where a level begins, thousands of small ones would take longer than the objects that they hold.
+// Gives the heap large pages, and keeps them. Where a level begins, thousands of small ones would take longer than the objects that they
+// hold, and for each frame that a renderer without a graphics card draws, longer than the drawing.
 static void UseLargePages() {
     constexpr size_t Room = 128 << 20, LargePage = 2 << 20;
     mallopt(M_TOP_PAD, Room);

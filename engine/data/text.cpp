@@ -312,7 +312,11 @@ std::optional<std::string> ToEncoding(std::string_view text, const std::string& 
     iconv_close(handle);
     return left ? std::nullopt : std::optional(out.substr(0, out.size() - room));
 }
-std::string FromGbk(std::string_view bytes) { return *FromEncoding(bytes, "GB18030"); }
+std::string FromGbk(std::string_view bytes) {
+    auto text = FromEncoding(bytes, "GB18030");
+    if (!text) throw Error("this system can't read GBK");
+    return std::move(*text);
+}
 
 // ---- dates ---------------------------------------------------------------------------------------------------------------------
 

@@ -134,10 +134,9 @@ Language language() {
     if (StartedWith().headless) return Language::English;  // the same run on every machine
     std::unique_ptr<SDL_Locale, decltype(&SDL_free)> locales(SDL_GetPreferredLocales(), SDL_free);
     if (!locales || !locales->language) return Language::English;
-    std::string country = locales->country ? locales->country : "";
-    if (locales->language == std::string("zh") && (country == "TW" || country == "HK" || country == "MO"))
-        return Language::ChineseTraditional;
-    auto i = codes.find(locales->language);
+    const std::string name = locales->language, country = locales->country ? locales->country : "";  // iPhones call it "zh-Hant"
+    if (name == "zh-Hant" || (name == "zh" && (country == "TW" || country == "HK" || country == "MO"))) return Language::ChineseTraditional;
+    auto i = codes.find(name.substr(0, name.find('-')));
     return i == codes.end() ? Language::Unknown : i->second;
 }
 void language(Language l) { state.language = l; }

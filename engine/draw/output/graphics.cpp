@@ -8,7 +8,6 @@
 #include <EGL/eglext.h>
 #include <GLES2/gl2ext.h>
 #include <bit>
-#include <malloc.h>
 
 namespace engine {
 
@@ -44,14 +43,8 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     }
     g->MakeSunPicture(1);
     if (!g->UseProgram(0).works()) return {};
-    if (std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) {
-        // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
-        if (inWindow) g->mostSamples_ = 0;
-        // It frees its memory after each frame. Handed back to the system, fetching that again would take longer than the drawing.
-        constexpr int Kept = 32 << 20;
-        mallopt(M_MMAP_THRESHOLD, Kept);
-        mallopt(M_TRIM_THRESHOLD, 2 * Kept);
-    }
+    // Smooth edges cost nothing on a graphics card; without one they would make a window three times as slow.
+    if (inWindow && std::string_view(reinterpret_cast<const char*>(glGetString(GL_RENDERER))).starts_with("llvmpipe")) g->mostSamples_ = 0;
     GLint most;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     g->mostSamples_ = std::min(g->mostSamples_, most);  // a virtual machine's card may have none

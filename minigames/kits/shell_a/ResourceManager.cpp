@@ -42,7 +42,7 @@ void ResourceManager::OnDestroy() {
 // ---- files and pictures ----------------------------------------------------------------------------------------------------------
 
 std::string ResourceManager::GetStreamUrl(const std::string& file) const {
-    return "file://" + App::packagePath() + "/" + Lower(Copy::Of(*this).space) + "/" + file;
+    return Dravo::Base::FileAddress(App::packagePath() + "/" + Lower(Copy::Of(*this).space) + "/" + file);
 }
 
 Routine ResourceManager::GetRequestData(std::string url, Callback<void(std::string)> callback) {

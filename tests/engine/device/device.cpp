@@ -65,6 +65,18 @@ TEST_F(DeviceTest, JavaAnswersAsItWasDescribed) {
     EXPECT_EQ(got, "hello");
 }
 
+TEST_F(DeviceTest, KnowsChineseAsEachSystemWritesIt) {
+    Stop();
+    Start({.headless = false, .storage = {}, .frameSeconds = 0.1});  // else it is English
+    for (auto [name, language] : {std::pair("zh_CN", Language::ChineseSimplified),
+                                  {"zh_TW", Language::ChineseTraditional},
+                                  {"zh-Hans_HK", Language::ChineseSimplified},  // on iPhones
+                                  {"zh-Hant_HK", Language::ChineseTraditional}}) {
+        setenv("SDL_PREFERRED_LOCALES", name, 1);
+        EXPECT_EQ(Device::language(), language) << name;
+    }
+}
+
 TEST_F(DeviceTest, ComponentsHearOfTheApp) {
     CreateObject("Inbox")->AddComponent<Inbox>();
     got = "";

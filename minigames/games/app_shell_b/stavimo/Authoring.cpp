@@ -3,6 +3,7 @@
 #include "engine/device/app.h"
 #include "engine/math/random.h"
 #include "engine/net/web.h"
+#include "framework/util/BundleFolders.h"
 
 DESCRIBE(StavimoEnter::GroundRank, engine::Component) { METHODS(Rank) }
 DESCRIBE(StavimoEnter::blockCount, engine::Component) {
@@ -32,8 +33,7 @@ void blockCount::blockAdd() {
 }
 
 AIConfigurationReader::Sections AIConfigurationReader::Load(const std::string& aiConfigFile) {
-    const std::string path = App::packagePath() + "/" + aiConfigFile;  // on Android an address already
-    const WebRequest request({.url = path.find("://") == path.npos ? "file://" + path : path});
+    const WebRequest request({.url = Dravo::Base::FileAddress(App::packagePath() + "/" + aiConfigFile)});
     request.Wait();
     if (!request->ok()) throw Error("AI配置文件读取异常");
     return BuildDic(request->bytes);
