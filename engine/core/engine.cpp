@@ -1,4 +1,5 @@
 #include "engine/core/begins-anew.h"
+#include "engine/core/between-steps.h"
 #include "engine/core/internals.h"
 #include <chrono>
 #include <thread>
@@ -85,11 +86,13 @@ static void StepPhysics() {
     while (clock.stepDebt + 1e-6 >= clock.fixedStep) {  // a step may change its own length
         clock.stepDebt -= clock.fixedStep;
         clock.inStep = true;
+        BetweenSteps::StepBegins();
         Internals::StartPending();
         Internals::RunPass(Hook::FixedUpdate);
         RunStage(Stage::StepTweens);
         RunStage(Stage::Physics);
         StepRoutines(Wait::For::Step);
+        BetweenSteps::StepEnds();
         clock.inStep = false;
     }
 }
@@ -122,6 +125,8 @@ static void RunFrame() {
     RunStage(Stage::Timelines);
     RunStage(Stage::Animators);
     RunStage(Stage::Kinematics);
+    BetweenSteps::Show();
+    RunStage(Stage::BetweenSteps);
     Internals::RunPass(Hook::LateUpdate);
     RunStage(Stage::LateUpdated);
     RunStage(Stage::CameraBrain);
@@ -129,6 +134,7 @@ static void RunFrame() {
     for (Stage s : {Stage::Layout, Stage::Particles, Stage::Visibility}) RunStage(s);
     if (!Time::framesToPicture()) RunStage(Stage::Drawing);
     StepRoutines(Wait::For::EndOfFrame);
+    BetweenSteps::Hide();
     RunStage(Stage::EndOfFrame);
     Internals::EndOfFrame();
     Clock::the().realFrameTime = 0;

@@ -44,6 +44,7 @@ enum class Stage {
     Timelines,  // what they set acts in this frame's animators
     Animators,
     Kinematics,
+    BetweenSteps,  // from here on what steps move is seen between the last two
     LateUpdated,
     CameraBrain,
     Layout,

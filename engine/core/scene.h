@@ -81,6 +81,7 @@ protected:
 
 private:
     friend struct Internals;
+    friend struct BetweenSteps;
     Quaternion ToLocal(Quaternion world) const;  // the local rotation that gives it
     void Moved();
     void MarkMoved();
@@ -95,6 +96,8 @@ private:
     mutable bool allMoved_ = false;  // nobody has looked here or below since the last move: the next one needn't tell them
     uint8_t changed_ = 0xff;
     uint8_t followed_ = 0, listedAsMoved_ = 0;  // by which followers
+    bool stepped_ = false;                      // its place is smoothed between steps
+    bool mayLeap_ = false;                      // in this step
 };
 
 class Scene;

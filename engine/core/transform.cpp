@@ -1,3 +1,4 @@
+#include "engine/core/between-steps.h"
 #include "engine/core/internals.h"
 
 namespace engine {
@@ -50,10 +51,12 @@ bool Transform::TakeChanged(Follower f) {
     return true;
 }
 void Transform::localPosition(Vector3 v) {
+    BetweenSteps::Note(*this);
     localPosition_ = v;
     Moved();
 }
 void Transform::localRotation(Quaternion v) {
+    BetweenSteps::Note(*this);
     localRotation_ = v.normalized();
     Moved();
 }
@@ -110,6 +113,7 @@ Vector3 Transform::worldScale() const {
     return {(back * m.column(0)).x, (back * m.column(1)).y, (back * m.column(2)).z};
 }
 void Transform::SetPlace(Vector3 p, Quaternion q) {
+    BetweenSteps::Note(*this);
     localRotation_ = ToLocal(q).normalized();
     position(p);
 }
@@ -147,6 +151,7 @@ void Transform::SetParent(Ref<Transform> to, bool keepWorld) {
         for (int i = 0; i < 3; ++i) localScale_[i] = ps[i] == 0 ? 0 : s[i] / ps[i];
         SetPlace(p, q);
     }
+    if (Time::inFixedStep()) BetweenSteps::Forget(*this);  // its local place has another meaning now
     Moved();
     Placed(keepWorld);
     Internals::Refresh(*object);

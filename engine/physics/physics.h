@@ -74,7 +74,7 @@ public:
     void maxDepenetrationVelocity(float v) { maxDepenetrationVelocity_ = v; }
     bool detectCollisions() const { return detectCollisions_; }  // false: no contacts and not found by queries
     void detectCollisions(bool v);
-    bool interpolation = false;  // late hooks and cameras see it between its last two steps
+    bool interpolation = true;  // late hooks and cameras see it between its last two steps
 
     Vector3 velocity() const;
     void velocity(Vector3 v);

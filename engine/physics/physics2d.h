@@ -35,7 +35,7 @@ public:
     void freezeRotation(bool v);
     CollisionDetectionMode collisionDetectionMode() const { return detection_; }
     void collisionDetectionMode(CollisionDetectionMode v);
-    bool interpolation = false;
+    bool interpolation = true;
 
     Vector2 velocity() const;
     void velocity(Vector2 v);

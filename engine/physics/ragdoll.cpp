@@ -1,4 +1,5 @@
 #include "engine/physics/ragdoll.h"
+#include "engine/core/between-steps.h"
 
 namespace engine {
 
@@ -60,6 +61,7 @@ void RagdollController::Unmap() {
         if (std::exchange(m.mapped, false) && m.target) {
             m.target->localPosition(m.ownPosition);
             m.target->localRotation(m.ownRotation);
+            BetweenSteps::Forget(*m.target);  // it hasn't moved
         }
 }
 void RagdollController::LateUpdate() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/between-steps.h"
 #include "engine/core/engine.h"
 #include "engine/math/usable.h"
 #include "engine/physics/contacts.h"
@@ -40,11 +41,9 @@ template<class Body> struct ColliderEntry : Entry {
 };
 template<class Collider> struct BodyEntry : Entry {
     std::vector<Collider*> colliders;
-    int depth = 0;         // in the tree of objects
-    bool placed = false;   // the solver knows where it is
-    bool moving = false;   // in the last step
-    bool between = false;  // its object is shown between these two:
-    Placement left, reached;
+    int depth = 0;        // in the tree of objects
+    bool placed = false;  // the solver knows where it is
+    bool moving = false;  // in the last step
 };
 using JointEntry = Entry;
 
@@ -85,7 +84,6 @@ private:
 //     Detach(x)                   takes one out of the solver, until the next look at the scene
 //     Place, Read, Assemble       a body's object has moved; a collider has moved or changed; a body is stale
 //     Connect, Refilter           ties a joint; a collider's layer or partners have changed
-//     StepsByItself               whether it goes by the clock; else a script decides, or each frame is a step
 //     Solve, Arrive, Free         the step itself; where it has taken a body; whether the solver decides that
 //     Touches, Describe, Overlaps, BreakJoints
 template<class W, class Collider, class Body, class Joint> class World {
@@ -99,12 +97,6 @@ public:
         return *instance_;
     }
     struct Stages {
-        AtStage show{Stage::Kinematics, [] {
-                         if (instance_ && W::StepsByItself()) instance_->ShowBetweenSteps();
-                     }};
-        AtStage hide{Stage::EndOfFrame, [] {
-                         if (instance_) instance_->ShowAsTheyAre();
-                     }};
         AtStage end{Stage::Stopped, [] { instance_ = nullptr; }};
     };
 
@@ -144,7 +136,7 @@ public:
         Untie(r);
         while (!s.colliders.empty()) Attach(*s.colliders.back(), nullptr);
         self().Detach(r);
-        s.placed = s.moving = s.between = false;
+        s.placed = s.moving = false;
         bodyQueue_.Remove(r);
         std::erase(bodies, &r);
     }
@@ -225,6 +217,11 @@ public:
     // Colliders and bodies stand where their objects do.
     W& Sync() {
         if (moves_ == Transform::moves && colliderQueue_.empty() && bodyQueue_.empty() && jointQueue_.empty()) return self();
+        if (BetweenSteps::Hide()) {  // the true places count
+            Sync();
+            BetweenSteps::Show();
+            return self();
+        }
         colliderQueue_.Mix();
         bodyQueue_.Mix();
         QueueMoved();
@@ -235,7 +232,7 @@ public:
             for (auto t = r.transform->parent(); t; t = t->parent()) ++depth;
             unsorted_ |= std::exchange(s.depth, depth) != depth;
             s.placed = true;
-            s.moving = s.between = false;
+            s.moving = false;
             self().Place(r);
         });
         colliderQueue_.Each([&](Collider& c) {
@@ -271,11 +268,14 @@ public:
         ++steps_;
         Sync();
         SortBodies();
-        for (auto* r : bodies)
-            if (r->interpolation) W::Of(*r).left = PlacementOf(*r);
         self().Solve(step);
         for (auto* r : bodies)
-            if (W::Of(*r).moving || Carried(*r)) Put(*r, self().Arrive(*r));
+            if (W::Of(*r).moving || Carried(*r)) {
+                BetweenSteps::bodyGoes = W::Free(*r);
+                Put(*r, self().Arrive(*r));
+                BetweenSteps::bodyGoes = false;
+                if (!r->interpolation) BetweenSteps::Forget(*r->transform);
+            }
 
         // All is written down before anybody is told, since handlers change anything.
         auto collisions = CollisionNews();
@@ -301,7 +301,6 @@ private:
     W& self() { return static_cast<W&>(*this); }
     static bool Moved(const Component& c) { return c.transform->Changed(W::follower); }
     static bool Carried(const Body& r) { return W::Free(r) && Moved(r); }  // off its own place, by a body above it
-    static Placement PlacementOf(const Body& r) { return {r.transform->position(), r.transform->rotation()}; }
     static SceneObject& Owner(const Collider& c) { return W::Of(c).body ? *W::Of(c).body->object : *c.object; }
 
     template<class Part> static void Touch(Part& part, Queue<W, Part>& queue) {
@@ -353,31 +352,6 @@ private:
         }
         r.transform->TakeChanged(W::follower);
         for (auto* c : W::Of(r).colliders) c->transform->TakeChanged(W::follower);
-    }
-
-    // For the late hooks, the cameras and the picture only: the rules go on reading where the last step has put a body.
-    void ShowBetweenSteps() {
-        auto smooth = [](Body* r) { return r->interpolation && W::Of(*r).moving; };
-        if (std::none_of(bodies.begin(), bodies.end(), smooth)) return;
-        Sync();
-        SortBodies();
-        for (auto* r : bodies) W::Of(*r).reached = PlacementOf(*r);
-        float share = Time::stepShare();
-        for (auto* r : bodies) {
-            auto& s = W::Of(*r);
-            s.between = smooth(r) || Carried(*r);
-            if (!s.between) continue;
-            if (!smooth(r)) s.left = s.reached;
-            Put(*r,
-                {Vector3::Lerp(s.left.position, s.reached.position, share), Quaternion::Slerp(s.left.rotation, s.reached.rotation, share)});
-        }
-        showing_ = true;
-    }
-    void ShowAsTheyAre() {
-        if (!std::exchange(showing_, false)) return;
-        Sync();  // what a late hook has moved stays there
-        for (auto* r : bodies)
-            if (std::exchange(W::Of(*r).between, false)) Put(*r, W::Of(*r).reached);
     }
 
     // ---- telling -----------------------------------------------------------------------------------------------------------------
@@ -447,7 +421,6 @@ private:
     uint32_t moves_ = 0;  // of transforms, when they were last looked at
     int triggerCount_ = 0;
     bool unsorted_ = false;  // the bodies
-    bool showing_ = false;
 };
 
 // Into a list that the caller sized: as many as fit, and how many those are.

@@ -9,6 +9,7 @@ namespace engine {
 static const AtStage placing(Stage::Updated, RebuildMarkedLayouts);  // tweens begin where lists have placed what they move
 static const AtStage update(Stage::Layout, CanvasPass::Run);
 static const AtStage following(Stage::AfterSteps, CanvasPass::Fit);  // a camera that shook has been put back
+static const AtStage riding(Stage::BetweenSteps, CanvasPass::Fit);   // late hooks place labels on a camera's canvas
 static const AtStage painting(Stage::Started, [] { PaintCanvases = CanvasPass::Paint; });
 static const BeginsAnew noCanvases(CanvasPass::canvases, CanvasPass::fading, CanvasPass::waiting);
 

@@ -1,4 +1,5 @@
 #include "engine/draw/output/picture.h"
+#include "engine/core/between-steps.h"
 #include "engine/core/engine.h"
 #include "engine/device/app.h"
 #include "engine/device/window.h"
@@ -287,7 +288,10 @@ Ref<Texture> TakePicture(float detail, bool smoothEdges) {
     if (std::exchange(graphics->detail, detail) != detail || !wasShown) {
         auto Draw = [] {
             standing.clear();
+            const bool inLateHook = BetweenSteps::Hide();
+            BetweenSteps::Show();  // as the cameras have seen it
             DrawFrame();
+            if (!inLateHook) BetweenSteps::Hide();
         };
         drewAhead = false;
         Draw();

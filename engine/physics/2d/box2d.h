@@ -104,7 +104,6 @@ struct PhysicsWorld2D : World<PhysicsWorld2D, Collider2D, RigidBody2D, Joint2D>,
     static Collider2D::Solver& Of(const Collider2D& c) { return *c.solver_; }
     static RigidBody2D::Solver& Of(const RigidBody2D& r) { return *r.solver_; }
     static Joint2D::Solver& Of(const Joint2D& j) { return *j.solver_; }
-    static bool StepsByItself() { return Physics2D::simulationMode == Physics2D::Simulation::FixedUpdate; }
     static bool Free(const RigidBody2D& r) { return r.simulated_ && Of(r).body->GetType() == b2_dynamicBody; }
     static Collider2D& ColliderOf(const b2Fixture& f) {
         return *reinterpret_cast<Collider2D*>(const_cast<b2Fixture&>(f).GetUserData().pointer);

@@ -126,7 +126,6 @@ struct PhysicsWorld : World<PhysicsWorld, Collider, RigidBody, Joint> {
     static Collider::Solver& Of(const Collider& c) { return *c.solver_; }
     static RigidBody::Solver& Of(const RigidBody& r) { return *r.solver_; }
     static Joint::Solver& Of(const Joint& j) { return *j.solver_; }
-    static bool StepsByItself() { return Physics::autoSimulation; }
     static bool Free(const RigidBody& r) { return !r.isKinematic_; }
     static bool Detected(const Collider& c) { return !Of(c).body || Of(c).body->detectCollisions_; }
     static bool Meet(const Collider& a, const Collider& b) { return World::Meet(a, b) && Detected(a) && Detected(b); }

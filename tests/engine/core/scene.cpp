@@ -87,6 +87,19 @@ struct Counting : Component {
     }
     void LateUpdate() override { ++lates; }
 };
+struct Walking : Component {
+    float seenAt = 0;
+    Ref<Transform> next;
+    void FixedUpdate() override {
+        transform->Translate({1, 0, 0});
+        if (Ref<Transform> old = transform->parent(); next) transform->SetParent(std::exchange(next, old));
+    }
+    void LateUpdate() override {
+        const Vector3 at = transform->position();
+        seenAt = at.x;
+        transform->position({at.x, 5, at.z});
+    }
+};
 }
 DESCRIBE(Probe, Component) {
     FIELDS(word, friendly, crowd, onHit)
@@ -103,6 +116,7 @@ DESCRIBE(Switch, Component) {
 DESCRIBE(Early, Component) { ORDER(-10) }
 DESCRIBE(Changing, Component) {}
 DESCRIBE(Counting, Component) {}
+DESCRIBE(Walking, Component) {}
 
 struct SceneTest : testing::Test {
     void SetUp() override {
@@ -210,6 +224,28 @@ TEST_F(SceneTest, AnErrorEndsOneHookOnly) {
     RunFor(0.1 - 1e-3);
     EXPECT_EQ(c->frames, 12);
     EXPECT_EQ(c->steps, 5);
+}
+
+TEST_F(SceneTest, WhatStepsMoveIsSeenToMoveEvenly) {
+    auto road = CreateObject("road")->transform;
+    road->SetPlace({300, 0, 0}, Quaternion::Euler(0, 60, 0));
+    auto lane = Instantiate(road->object)->transform;
+    auto walking = CreateObject("walker", road)->AddComponent<Walking>();
+    for (int i = 0; i < 5; ++i) Frame();
+    for (int i = 0; i < 12; ++i) {
+        const float before = walking->seenAt;
+        walking->transform->SetParent(std::exchange(lane, walking->transform->parent()));
+        Frame();
+        EXPECT_NEAR(walking->seenAt - before, 5 / 12.f, 1e-3f);
+    }
+    EXPECT_NEAR(walking->transform->localPosition().x, 14, 1e-3f);
+
+    walking->next = CreateObject("other road")->transform;
+    for (int i = 0; i < 12; ++i) {
+        const float before = walking->seenAt;
+        Frame();
+        EXPECT_NEAR(walking->seenAt - before, 0.5f, 0.51f);  // wherever it belongs
+    }
 }
 
 TEST_F(SceneTest, AFailingListenerEndsNothing) {

@@ -555,6 +555,24 @@ struct Drawn : Component {
 }
 DESCRIBE(Drawn, Component) {}
 
+namespace {
+struct Followed : Component {
+    Ref<Transform> follower;
+    void FixedUpdate() override { transform->Translate({2, 0, 0}); }
+    void LateUpdate() override { follower->position(transform->position() - Vector3{0, 0, 10}); }
+};
+}
+DESCRIBE(Followed, Component) {}
+
+TEST_F(PictureTest, ASinglePictureShowsWhatStepsMoveWhereTheCameraHasSeenIt) {
+    Shape("shape:quad", "unlit:white", {})->object->AddComponent<Followed>()->follower = camera->transform;
+    for (int i = 0; i < 12; ++i) {
+        Frame();
+        Look();
+        EXPECT_EQ(At(0, 0), "rgb");
+    }
+}
+
 TEST_F(PictureTest, AHeldGuestIsDrawnAgainOnlyWhenTheAppsCanvasesChange) {
     static Color box;
     static int mask;

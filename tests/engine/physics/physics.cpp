@@ -445,6 +445,9 @@ TEST_F(PhysicsTest, ARagdollFollowsItsBonesUntilItDies) {
     RunFor(0.5);
     EXPECT_LT(body->transform->position().y, 4.2f);
     EXPECT_LT(Vector3::Distance(hips->transform->position(), body->transform->position()), 0.1f);  // what is seen falls with it
+    ragdoll->mappingWeight = 0;
+    Frame();
+    EXPECT_EQ(arm->transform->localPosition(), Vector3(1, 0, 0));  // the animation's own pose has stayed
 }
 
 TEST_F(PhysicsTest, ARagdollTakesItsPoseHoweverItLayWhenItWasShown) {
@@ -748,10 +751,11 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
     Time::Drive(0.015);
     auto ball = Ball("Ball", {});
     auto tail = Box("Tail", {-1, 0, 0}, {1, 1, 1}, ball->transform)->GetComponent<Collider>();
-    Body(ball)->interpolation = true;
     ball->GetComponent<Ears>()->late = [&] {
+        ball->transform->Rotate({0, 0, 5});
         Body(ball)->mass(3 - Body(ball)->mass());
         tail->enabled(!tail->enabled());
+        Body(ball)->AddForce({});
     };
     Body(ball)->velocity({1, 0, 0});
     RunFor(0.03);
@@ -763,9 +767,24 @@ TEST_F(PhysicsTest, InterpolationIsForTheEyeOnly) {
     }
     EXPECT_NEAR(ball->transform->position().x, 0.14f, 1e-5f);
     Physics::autoSimulation = false;
+    RunFor(0.03);
     for (int i = 0; i < 4; ++i) {
         Frame();
         EXPECT_EQ(ball->GetComponent<Ears>()->seenAt, ball->transform->position());
+    }
+}
+
+TEST_F(PhysicsTest, ALateHookHoldsABodyWhereItWas) {
+    Physics::gravity({});
+    Time::Drive(1 / 60.);  // in one frame of six hardly anything has passed since the step
+    auto ball = Ball("Ball", {});
+    ball->GetComponent<Ears>()->late = [&] { ball->transform->SetPlace({}, {}); };
+    Body(ball)->velocity({1, 0, 0});
+    Body(ball)->angularVelocity({0, 1, 0});
+    for (int i = 0; i < 12; ++i) {
+        Frame();
+        EXPECT_EQ(ball->transform->position(), Vector3::zero);
+        EXPECT_EQ(ball->transform->forward(), Vector3::forward);
     }
 }
 

@@ -541,7 +541,6 @@ TEST_F(Physics2DTest, ALateWriteLeavesABodyOnItsWay) {
     Physics2D::gravity({});
     Time::Drive(1 / 60.);
     auto ball = Ball("Ball", {});
-    Body(ball)->interpolation = true;
     Body(ball)->velocity({10, 0});
     ball->GetComponent<Ears2D>()->late = [&] { Body(ball)->gravityScale(1 - Body(ball)->gravityScale()); };
     RunFor(2);

@@ -6,6 +6,19 @@
 
 namespace engine {
 
+namespace {
+struct Riding : Component {  // on a camera's canvas
+    Ref<Camera> camera;
+    Vector2 ahead;
+    void FixedUpdate() override { camera->transform->Translate({1, 0, 0}); }
+    void LateUpdate() override {
+        const Vector3 seen = camera->WorldToScreenPoint(camera->transform->position() + Vector3::forward);
+        UiGeometry::ScreenToLocalPoint(GetComponent<RectTransform>(), seen, camera, ahead);
+    }
+};
+}
+DESCRIBE(Riding, Component) {}
+
 #define EXPECT_AT(x0, y0, v)          \
     do {                              \
         Vector2 at_ = v;              \
@@ -136,6 +149,18 @@ TEST_F(UiTest, ACameraCanvasFillsTheView) {
     camera->rect = {0, 0, 1, 0.5f};
     Frame();
     EXPECT_AT(Screen::width, Screen::height / 2, canvas->GetComponent<RectTransform>()->rect().size());
+}
+
+TEST_F(UiTest, LateHooksFindACameraCanvasBeforeItsCamera) {
+    auto riding = canvas->object->AddComponent<Riding>();
+    riding->camera = CreateObject("Camera")->AddComponent<Camera>();
+    canvas->renderMode(RenderMode::Camera);
+    canvas->worldCamera(riding->camera);
+    Time::Drive(1 / 60.);  // which moves in five of six frames
+    for (int i = 0; i < 12; ++i) {
+        Frame();
+        EXPECT_AT(0, 0, riding->ahead);
+    }
 }
 
 TEST_F(UiTest, GroupsPlaceTheirChildren) {
