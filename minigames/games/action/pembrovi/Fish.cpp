@@ -154,7 +154,9 @@ void FishArmature::FixedUpdate() {
     if (!fishEntity || _stop || fishEntity->isMain) return;
     if (_eatFish) PullIn(0.3f);
     else transform->Translate(Vector3(moveSpeed * 0.1f, _addY) * Time::fixedStep(), true);
-    SetGradPosition();
+}
+void FishArmature::LateUpdate() {  // the number goes with what is seen of it
+    if (fishEntity && !_stop) SetGradPosition();
 }
 
 void FishArmature::OnTriggerEnter2D(Ref<Collider2D> other) {
@@ -214,7 +216,6 @@ void MainFish::FixedUpdate() {
         }
     }
     directionTf->localRotation(Quaternion::Slerp(directionTf->localRotation(), _euler, step * 10));
-    SetGradPosition();
 }
 
 void MainFish::MoveToPosition(Vector2 tVec2) {

@@ -68,6 +68,7 @@ public:
     float _addY = 0;                      // the drift, in units a second
 
     void FixedUpdate() override;
+    void LateUpdate() override;
     void OnTriggerEnter2D(Ref<Collider2D> other) override;
     void OnTriggerStay2D(Ref<Collider2D> other) override { KeepBetween(other); }
 

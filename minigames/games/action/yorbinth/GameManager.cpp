@@ -266,7 +266,8 @@ void CamFollow::FixedUpdate() {
 void CamFollow::CamFollowPlayer() {
     target = GameManager::Instance->playerController->rootRig->transform;
     smooth = 8;
-    Tweens::MoveZ(transform, nearer_ += 8, 2).SetEase(Ease::Linear).OnUpdate({this, &CamFollow::CaculateFov});
+    // In steps, as it follows: its bounds change with it, and the view would jerk.
+    Tweens::MoveZ(transform, nearer_ += 8, 2).SetEase(Ease::Linear).SetFixedStep().OnUpdate({this, &CamFollow::CaculateFov});
 }
 
 }

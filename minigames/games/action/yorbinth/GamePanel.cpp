@@ -47,7 +47,6 @@ void TouchRotateUI::StartThrowWeapon() {
 
 void TouchRotateUI::DuringThrowWeapon() {
     if (std::exchange(isGuide, false)) startPos = pressed_;  // a lesson has begun under the finger
-    rectTransform->anchoredPosition(WeaponOnScreen());
     PointAlong(Input::pointerPosition() - startPos);
 }
 
@@ -93,7 +92,8 @@ void TouchRotateUI::ShowGuide(Vector2 point, Ref<RectTransform> leader) {
     isGuide = true;
 }
 void TouchRotateUI::LateUpdate() {
-    if (isGuide && finger) PointAlong(finger->anchoredPosition() - startPos);
+    if (!isGuide) rectTransform->anchoredPosition(WeaponOnScreen());
+    else if (finger) PointAlong(finger->anchoredPosition() - startPos);
 }
 
 bool TouchRotateUI::RectZ() const {

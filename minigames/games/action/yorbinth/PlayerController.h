@@ -74,6 +74,7 @@ private:
     void SetPuppetRigKinematic(bool on);
     void ChangePuppet(bool follow);
     void HoldOn();
+    Routine RideWeapon();
     void Fall();
 
     Tween pin_, muscle_;

@@ -1,5 +1,4 @@
 #include "minigames/games/aim_and_shoot/ithravel3d/Laser.h"
-#include "engine/physics/physics.h"
 #include "engine/ui/input.h"
 #include "minigames/games/aim_and_shoot/ithravel3d/GameManager.h"
 
@@ -35,7 +34,7 @@ void Ithravel3DPlayer::FixedUpdate() {
     if (over || game->IsGameEnd) m_PlayerAnimator->SetBool("isFire", fires);
     if (game->IsGameEnd) return;
     if (!fires) return Sounds()->StopRaySE(game->m_AudioSource);
-    auto hit = Physics::Raycast(m_camera->ScreenPointToRay(Input::pointerPosition()), BeamReach);
+    auto hit = UnderFinger();
     if (!hit) return;
     if (Input::ButtonDown()) m_StartPos = hit.point;
     Sounds()->PlayRaySE(game->m_AudioSource);
@@ -44,9 +43,22 @@ void Ithravel3DPlayer::FixedUpdate() {
     Burn(hit.point);
 }
 
-void Ithravel3DPlayer::Burn(Vector3 point) {
+void Ithravel3DPlayer::LateUpdate() {  // steps alone would move the beam unevenly under an even finger
+    if (!m_FireParticle->activeSelf()) return;
+    if (const auto hit = UnderFinger()) PointAt(hit.point);
+}
+
+RaycastHit Ithravel3DPlayer::UnderFinger() const {
+    return Physics::Raycast(m_camera->ScreenPointToRay(Input::pointerPosition()), BeamReach);
+}
+
+void Ithravel3DPlayer::PointAt(Vector3 point) {
     transform->LookAt(point);
     m_FireParticle->transform->localScale({1, 1, Vector3::Distance(transform->position(), point)});
+}
+
+void Ithravel3DPlayer::Burn(Vector3 point) {
+    PointAt(point);
     Vector3 from = std::exchange(m_StartPos, point);
     int count = from == Vector3::zero ? 0 : int(Vector3::Distance(from, point) / StampSpacing);
     for (int i = 0; i < count; ++i)

@@ -2,6 +2,7 @@
 #include "engine/animation/animator.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
+#include "engine/physics/physics.h"
 #include "minigames/kits/small/Instances.h"
 
 namespace Ithravel3D {
@@ -19,8 +20,11 @@ public:
 
     void Start() override;
     void FixedUpdate() override;
+    void LateUpdate() override;
 
 private:
+    RaycastHit UnderFinger() const;
+    void PointAt(Vector3 point);
     void Burn(Vector3 point);
     bool aims_ = false;  // the finger was put down beside the buttons
 };

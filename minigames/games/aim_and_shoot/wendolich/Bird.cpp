@@ -82,7 +82,6 @@ void Bird::Start() {
     collSize = coll->radius();
     coll->radius(1);
     stick = Level()->stick;
-    transform->position(stick->connectPos->position() - Vector3::right * 0.35f);
     rg->velocity({});
     rg->freezeRotation(true);
     rg->isKinematic(false);
@@ -131,9 +130,11 @@ void Bird::Update() {
         Vector3 anchor = stick->connectPos->position();
         transform->position(anchor + Vector3::ClampLength(Level()->PointerSeenBy(Level()->m_camera) - anchor, MaxDist));
     }
-    if (!isFly) return stick->Line(transform->position());
-    if (isCamFollow) LeadCamera();
-    if (!isSkill && Input::ButtonDown() && !IsPointerOverUI()) ShowSkill();
+    if (isFly && !isSkill && Input::ButtonDown() && !IsPointerOverUI()) ShowSkill();
+}
+void Bird::LateUpdate() {
+    if (!isFly) stick->Line(transform->position());
+    else if (isCamFollow) LeadCamera();
 }
 
 // ---- in flight -----------------------------------------------------------------------------------------------------------------

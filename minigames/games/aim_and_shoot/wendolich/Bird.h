@@ -60,6 +60,7 @@ public:
     void OnDisable() override;
     void Start() override;
     void Update() override;
+    void LateUpdate() override;
     void OnMouseDown() override;
     void OnMouseDrag() override;
     void OnMouseUp() override;

@@ -71,6 +71,7 @@ Vector3 WendolichBehaviour::PointerSeenBy(Ref<Camera> camera) const {
 
 void WendolichBehaviour::LoadSling(bool canMove) {
     currentBird = Instantiate(bird[int(bulletType)], bulletTransform);
+    currentBird->transform->position(stick->connectPos->position() - Vector3::right * 0.35f);  // it is seen before its Start
     currentBird->CanMove = canMove;
 }
 

@@ -1,6 +1,7 @@
 #include "minigames/games/aim_duel_arena/ophrinal/Devices.h"
 #include "engine/animation/animator.h"
 #include "engine/draw/sprite.h"
+#include "minigames/games/aim_duel_arena/ophrinal/OphrinalEnter.h"
 #include "minigames/games/aim_duel_arena/ophrinal/PlayerCtrl.h"
 
 using namespace engine;
@@ -19,7 +20,10 @@ DESCRIBE(Ophrinal::LvCamera, Component) {
     FIELDS(point1, point2, Spot, speed, mRed)
     STATE(temp, cha, hasTigger, isStop)
 }
-DESCRIBE(Ophrinal::LvStart, Component) { METHODS(aniOver) }
+DESCRIBE(Ophrinal::LvStart, Component) {
+    ORDER(-1)  // the camera follows him
+    METHODS(aniOver)
+}
 DESCRIBE(Ophrinal::LvEnd, Component) { FIELDS(step1, step2) }
 
 namespace Ophrinal {
@@ -77,6 +81,18 @@ void TurrelWireButton::OnTriggerEnter(Ref<Collider> other) {
 void TurrelWireButton::ReSet() {
     GetComponent<BoxCollider>()->enabled(true);
     GetComponent<Animator>()->Play("buttoninit");
+}
+
+// ---- the lift ------------------------------------------------------------------------------------------------------------------
+
+// The platform rises in frames. Lifted by it in steps alone, he would shake, and the camera with him.
+void LvStart::LateUpdate() {
+    const auto animator = GetComponent<Animator>();
+    const auto platform = transform->Find("Platform");
+    if (!platform || !animator->enabled() || !animator->CurrentState().IsName("lvStart")) return;
+    auto rider = LevelPart("Character")->transform;
+    const Vector3 place = rider->position();
+    rider->position({place.x, platform->position().y, place.z});
 }
 
 // ---- the camera ----------------------------------------------------------------------------------------------------------------

@@ -56,6 +56,7 @@ private:
 class LvStart : public Component {
 public:
     void aniOver() { EventManager::Instance().Broadcast(EventDefine::AniStart_Over); }
+    void LateUpdate() override;
 };
 
 // The lift at the exit: before its door, and inside.

@@ -57,7 +57,7 @@ void Key::Start() {
     isFollow = false;
 }
 
-void Key::Update() {
+void Key::LateUpdate() {
     if (isFollow && objFollow) transform->position(objFollow->transform->position() + Vector3::up * 3.3f);
 }
 

@@ -29,7 +29,7 @@ public:
     Ref<SceneObject> objFollow;
 
     void Start() override;
-    void Update() override;
+    void LateUpdate() override;
     void OnTriggerEnter(Ref<Collider> other) override;
 };
 

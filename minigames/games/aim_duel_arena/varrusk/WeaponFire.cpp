@@ -54,8 +54,6 @@ void WeaponFire::TraceAim() {
     auto sight = weaponLineRender->transform;
     ray = {sight->position(), -sight->right()};
     hitInfo = Physics::Raycast(ray, lineLen, layerMask);
-    weaponLineRender->SetPosition(0, ray.origin);
-    weaponLineRender->SetPosition(1, hitInfo ? hitInfo.point : ray.direction * lineLen);
     hitPoint = hitInfo.point;
     if (!hitInfo) {
         hitTag = "";
@@ -63,12 +61,21 @@ void WeaponFire::TraceAim() {
     }
     aimTarget = hitInfo.object;
     hitTag = hitInfo.collider->object->tag;
-    flash->transform->position(hitPoint);
     if (!Shootable(hitTag) || equipFlag) {
         if (aimFlag) DelayGravity();
     } else if (!targets && notCheckTime <= 0 && hitInfo.distance <= Reach) {
         SlowDown();
     }
+}
+
+// What is seen of it starts where the muzzle is seen.
+void WeaponFire::LateUpdate() {
+    const auto sight = weaponLineRender->transform;
+    const Ray line{sight->position(), -sight->right()};
+    const auto end = Physics::Raycast(line, lineLen, layerMask);
+    weaponLineRender->SetPosition(0, line.origin);
+    weaponLineRender->SetPosition(1, end ? end.point : line.direction * lineLen);
+    flash->transform->position(hitPoint);
 }
 
 void WeaponFire::SlowDown() {

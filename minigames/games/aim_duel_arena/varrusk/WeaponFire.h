@@ -45,6 +45,7 @@ public:
 
     void Start() override;
     void Update() override;
+    void LateUpdate() override;
     void FixedUpdate() override;
     void OnCollisionEnter(const Collision& wall) override;
     void OnCollisionStay(const Collision& floor) override;

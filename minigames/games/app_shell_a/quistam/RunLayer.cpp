@@ -235,7 +235,7 @@ void UITalkItem::OnDGPlay() {
         .SetTarget(transform);
 }
 
-void UITalkItem::Update() {
+void UITalkItem::LateUpdate() {
     if (!enemyItem || !enemyItem->isShow) return;
     UIManager::instance->SetUIItemPos(target->position(), As<RectTransform>(transform), Player::instance->mainCamera, offset);
     if (type != UITalkType::Hostage || isPlay || (timer += Time::frameTime()) < timerTime) return;

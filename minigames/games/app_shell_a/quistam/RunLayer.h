@@ -84,7 +84,7 @@ public:
     void Info(UITalkType kind, Ref<Transform> who);
     void OnDGPlay();
     void restore() override;
-    void Update() override;
+    void LateUpdate() override;
 };
 
 // A hit's number, which goes by itself. Nothing makes one.

@@ -347,6 +347,7 @@ void AIEnemy::JumpInit() {
     const Vector3 way = aiEndPoint - transform->position();
     ShowEffects(false);
     transform->localRotation(Quaternion::identity);
+    healthBar->transform->rotation(Quaternion::identity);
     speed2 = {way.x / time, way.y / time - g * time / 2, way.z / time};
     dTime = 0;
     jumpIng = true;

@@ -58,8 +58,10 @@ void AiBullet::OnUpdate() {
     if (moveBool) Fly();
     if (index != Grenade) return;
     if (explodeTime >= 1 && !PlayerControl::instance->stopBool) Burn();
-    range->position({mesh->position().x, 0.03f, mesh->position().z});
     if (front) Drop();
+}
+void AiBullet::LateUpdate() {
+    if (index == Grenade) range->position({mesh->position().x, 0.03f, mesh->position().z});
 }
 
 // Through walls, to where the hero was.

@@ -17,6 +17,7 @@ public:
 
     void Init(int _index, Vector3 _bulletEnd, float _atk, int _explodeTime, bool _front);
     void Blast(bool _atkBool);
+    void LateUpdate() override;
     void OnTriggerEnter(Ref<Collider> other) override;
 
 protected:

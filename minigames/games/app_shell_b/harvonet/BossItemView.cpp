@@ -39,13 +39,13 @@ void BossItemView::SetChasePlayer() {
 }
 void BossItemView::m_Update() {
     if (isDead || !object->active()) return;
+    BattleWindow::Instance()->PlaceHP(LevelMgr::Instance()->mainCamera->WorldToScreenPoint(HPRootTF->position()));
     waitTimer += Time::frameTime();
     if (waitTimer >= WAIT_TIME) ChasePlayer();
 }
 void BossItemView::ChasePlayer() {
     const auto player = PlayerMgr::Instance()->ItemView();
     if (!player) return;
-    BattleWindow::Instance()->PlaceHP(LevelMgr::Instance()->mainCamera->WorldToScreenPoint(HPRootTF->position()));
     agent->SetDestination(player->transform->position());
     if (Vector3::Distance(player->transform->position(), transform->position()) >= 0.5f || CallPending("Hit")) return;
     SetAnim("Attack");

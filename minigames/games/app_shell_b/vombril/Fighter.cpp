@@ -93,10 +93,8 @@ void PlayerItemView::Update() {
         Death();
         ItemGO->SetActive(false);
     }
-    if (bloodGO->activeSelf()) {
-        SetBloodHeigh();
-        if (curShowBloodTime > 0 && (curShowBloodTime -= Time::frameTime()) <= 0) ScaleBar(0, &PlayerItemView::OnBarHidden);
-    }
+    if (bloodGO->activeSelf() && curShowBloodTime > 0 && (curShowBloodTime -= Time::frameTime()) <= 0)
+        ScaleBar(0, &PlayerItemView::OnBarHidden);
     if (State == RoleState::Die) return;
     if (lastForce && (curResetForceTime += Time::frameTime()) >= resetForceTime) {
         curResetForceTime = 0;

@@ -50,7 +50,7 @@ void PlayerAnimProxy::OnEnable() {
 void PlayerAnimProxy::OnDisable() {
     for (auto& skill : skillList) skill->TriggerStay = {};
 }
-void PlayerAnimProxy::Update() {
+void PlayerAnimProxy::LateUpdate() {
     if (animTR) transform->SetPlace(animTR->position(), animTR->rotation());
 }
 
@@ -61,7 +61,7 @@ void PlayerAnimProxy::SetData(float boxSize, Ref<Material> material, const std::
     atkAction = atk;
     completeAction = complete;
     for (auto& glove : boxList) glove->localScale(Vector3::one * boxSize);
-    Update();
+    LateUpdate();
     shell.SendMsg(SendType::SkillStart);
     StartRoutine(Play(animName));
 }

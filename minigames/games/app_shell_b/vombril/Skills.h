@@ -46,7 +46,7 @@ public:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    void Update() override;
+    void LateUpdate() override;
 
     void SetData(float boxSize, Ref<Material> material, const std::string& animName, Callback<void()> atk, Callback<void()> complete);
     void ClearData();

@@ -35,6 +35,11 @@ void Launch::Update() {
     BulletMgr::Instance()->Update();
     CameraMgr::Instance()->Update();
 }
+void Launch::LateUpdate() {  // the figures move in steps, their bars with what is seen of them
+    if (!isInit) return;
+    if (const auto& fighter = PlayerMgr::Instance()->view; fighter && fighter->State != RoleState::None) fighter->SetBloodHeigh();
+    for (auto& enemy : EnemyMgr::Instance()->GetActiveEnemy()) enemy->SetBloodHeigh();
+}
 void Launch::FixedUpdate() {
     const auto state = BattleMgr::Instance()->state;
     if (!isInit || (state != BattleState::Game && state != BattleState::GameOver)) return;

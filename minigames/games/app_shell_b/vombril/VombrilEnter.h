@@ -76,6 +76,7 @@ class Launch : public tessaly::Launch {
 public:
     void Update() override;
     void FixedUpdate() override;
+    void LateUpdate() override;
     void StartBattle() override;
     void EndPlay() override;
 };

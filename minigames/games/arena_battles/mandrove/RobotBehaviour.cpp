@@ -164,7 +164,7 @@ void BuffBehaviour::Update() {
     if (InBattleNow() && !mPicked) transform->Rotate({0, degreesAFrame, 0});
 }
 
-void BuffBehaviour::FixedUpdate() {
+void BuffBehaviour::LateUpdate() {
     auto player = GameMgr::Instance()->GetPlayerRobot();
     if (!InBattleNow() || mPicked || !player) return;
     UIPanel::Instance->UpdateBuffInfo(transform->position(), Vector3::Distance(transform->position(), player->transform->position()));

@@ -90,7 +90,7 @@ public:
     bool mPicked = false;
 
     void Update() override;
-    void FixedUpdate() override;
+    void LateUpdate() override;
     void OnTriggerEnter(Ref<Collider> other) override { Touch(other); }
     void OnTriggerStay(Ref<Collider> other) override { Touch(other); }
 

@@ -121,7 +121,7 @@ void ActorBase::Awake() {
     bloodNum = 3;
 }
 
-void ActorBase::Update() {
+void ActorBase::LateUpdate() {
     if (!Blood || !AvatarActor) return;
     auto crowd = Crowd();
     const bool near = crowd && Vector3::Distance(crowd->transform->position(), transform->position()) < 50;

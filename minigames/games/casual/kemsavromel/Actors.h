@@ -87,7 +87,7 @@ public:
     Event<Ref<ActorBase>> DestroyEvent;
 
     void Awake() override;
-    void Update() override;
+    void LateUpdate() override;
     void OnDestroy() override;
     void OnCollisionEnter(const Collision& c) override { Touch(c.object->GetComponent<ActorBase>()); }
     void OnTriggerEnter(Ref<Collider> c) override {

@@ -328,7 +328,7 @@ void BallBehaviour::Awake() {
     EventManager::Instance().AddListener(EventDefine::Reset, Callback<void(Vector3)>(this, &BallBehaviour::OnReset));
     EventManager::Instance().AddListener(EventDefine::Resurgence, Callback<void()>(this, &BallBehaviour::OnResurgence));
 }
-void BallBehaviour::Update() { mModel->UpdateFrame(mPhysics); }
+void BallBehaviour::LateUpdate() { mModel->UpdateFrame(mPhysics); }  // when the camera follows, or it would shake
 void BallBehaviour::FixedUpdate() { mModel->UpdateStep(mPhysics); }
 void BallBehaviour::OnDestroy() {
     s_instance = nullptr;

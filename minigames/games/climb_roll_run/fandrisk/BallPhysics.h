@@ -102,7 +102,7 @@ public:
     static Ref<BallModel> Model() { return s_instance->mModel; }
 
     void Awake() override;
-    void Update() override;
+    void LateUpdate() override;
     void FixedUpdate() override;
     void OnDestroy() override;
     void OnReset(Vector3 position) { mPhysics->OnReset(position); }

@@ -37,7 +37,7 @@ private:
 class SfxFollow : public Component {
 public:
     Ref<Transform> target;
-    void Update() override {
+    void LateUpdate() override {
         if (target) transform->position(target->position());
     }
 };

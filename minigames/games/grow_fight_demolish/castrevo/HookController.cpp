@@ -38,13 +38,17 @@ void HookController::Update() {
         if (auto body = buildDebris->GetComponent<RigidBody>()) body->velocity({});
     }
     vibrateInterTime += Time::frameTime();
+    flies_ = 0;
     if (InState(GameState::Over)) return;
     Vector2 pointer = Input::pointerPosition();
     if (PressedBesideUI()) OnPlayerMouseDown(pointer);
     if (isDown) OnPlayerMouseDowning(pointer);
     if (Input::ButtonUp()) OnPlayerMouseUp(pointer);
-    if (InState(GameState::MoveHooking)) ShowRopeLeft();
     if (InState(GameState::MoveCar) && isDown) Pull();
+}
+
+void HookController::LateUpdate() {
+    if (InState(GameState::MoveHooking)) ShowRopeLeft();
 }
 
 void HookController::OnPlayerMouseDown(Vector2 pos) {
@@ -61,7 +65,10 @@ void HookController::OnPlayerMouseDowning(Vector2 pos) {
     UIManager::Instance()->HintMouseSlide->SetActive(false);
     Steer(moved * Time::frameTime());
     float speed = moveSpeed * (Time::gameTime() - downTime < SlowStart ? SlowShare : 1);
-    if (PayOut()) transform->Translate(Vector3::forward * (speed * Time::frameTime()));
+    if (PayOut()) flies_ = speed;
+}
+void HookController::FixedUpdate() {
+    if (flies_ > 0 && InState(GameState::MoveHooking)) transform->Translate(Vector3::forward * (flies_ * Time::frameTime()));
 }
 
 void HookController::Steer(Vector2 moved) {

@@ -25,6 +25,8 @@ public:
 
     void Start() override { ChangeRopeLength(0.4f * mainRope->restLength()); }
     void Update() override;
+    void FixedUpdate() override;
+    void LateUpdate() override;
     void OnCollisionEnter(const Collision& c) override;
     void OnCollisionStay(const Collision& c) override { OnTriggerStay(c.collider); }
     void OnTriggerStay(Ref<Collider> other) override;  // latches
@@ -42,6 +44,8 @@ private:
     void ShowRopeLeft();
     void Pull();
     void TearAround();
+
+    float flies_ = 0;  // so fast; in steps, as it falls in them, too
 };
 
 // The car. It only shows the pull: the hook winds the rope.

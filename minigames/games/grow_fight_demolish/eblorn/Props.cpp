@@ -31,7 +31,7 @@ void Prop::Awake() {
     oriParent = transform->parent();
 }
 
-void Prop::Update() {
+void Prop::LateUpdate() {
     rig->WakeUp();
     if (followParent) transform->position(followParent->position() + followOffset);
     if (!inHand) return;

@@ -14,7 +14,7 @@ public:
     Ref<Transform> limb;  // the sensor that holds it
 
     void Awake() override;
-    void Update() override;
+    void LateUpdate() override;
     void OnCollisionEnter(const Collision& c) override;
     void OnCollisionExit(const Collision& c) override;
     void HoldProp(Ref<Transform> trans);

@@ -131,7 +131,7 @@ void OylCameraManager::GameStart() {
     Tweens::MoveTo(transform, player->position() + startOffset * NearestView, 0.8f).OnComplete([this] { canFollow = true; });
 }
 
-void OylCameraManager::Update() {
+void OylCameraManager::LateUpdate() {
     if (canFollow) {
         const float grown = (player->localScale() - Vector3::one * 0.5f).length() / Vector3::one.length();
         transform->position(Vector3::Lerp(transform->position(), player->position() + startOffset * (grown + NearestView), 0.5f));

@@ -117,7 +117,7 @@ public:
         cam = GetComponent<Camera>();
     }
     void Start() override;
-    void Update() override;
+    void LateUpdate() override;
     void GameStart();
     void StopFollow() { canFollow = false; }
     void FinalFight();

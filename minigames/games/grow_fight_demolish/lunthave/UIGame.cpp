@@ -125,7 +125,7 @@ void HPSlider::RetrunSlider() { UIGame::Instance->sliderList.Add(this); }
 
 // ---- arrows --------------------------------------------------------------------------------------------------------------------
 
-void ArrowPanel::FixedUpdate() { UIGame::Instance->PutOver(transform, Game()->player->transform); }
+void ArrowPanel::LateUpdate() { UIGame::Instance->PutOver(transform, Game()->player->transform); }
 
 void Arrow::Awake() {
     startColor = img_Bg->color();

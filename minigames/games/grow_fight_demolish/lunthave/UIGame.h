@@ -78,7 +78,7 @@ private:
 // Keeps the arrows around the player.
 class ArrowPanel : public kits::WithInstance<ArrowPanel> {
 public:
-    void FixedUpdate() override;
+    void LateUpdate() override;
     Ref<Arrow> GetArrow() { return Instantiate(Stock()->arrowPre, transform)->GetComponent<Arrow>(); }
 };
 

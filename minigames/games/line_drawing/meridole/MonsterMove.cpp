@@ -46,13 +46,13 @@ void MonsterMove::Run(bool runs) {
     Anim->SetBool("Stand", !runs);
 }
 
-void MonsterMove::Update() {
+void MonsterMove::FixedUpdate() {
     if (!RB) return;
     if (root->over()) {
         Run(false);
         Destroy(RB);
     }
-    if (!root->canMove() || Time::frameTime() == 0) return;  // while no time passes, pushes would pile up
+    if (!root->canMove()) return;
     if (!std::exchange(going_, true)) SetOff();
     if (bFire) OnFire();
     else if (gostraight) StraightMove();

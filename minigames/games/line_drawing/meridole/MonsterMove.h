@@ -22,7 +22,7 @@ public:
 
     static bool canMove() { return MeridoleLevelEnter::Ins() && MeridoleLevelEnter::Ins()->canMove(); }  // for scripts
     void Start() override;
-    void Update() override;
+    void FixedUpdate() override;
     void OnCollisionEnter(const Collision&) override;
 
 protected:

@@ -57,19 +57,22 @@ void GameDetermine::Start() {
     if (Game()->aicaozuo) Game()->aicaozuo->Onset();
 }
 
-void GameDetermine::Update() {
+// The bikes turn in steps, and would shake if frames levelled them.
+void GameDetermine::FixedUpdate() {
     const Vector3 straight{0, player->localEulerAngles().y, player->localEulerAngles().z};
     for (Ref<Bike> bike : {Ref<Bike>(Game()->changjcaozuo), Ref<Bike>(Game()->aicaozuo)}) {
         if (!bike || !bike->Car || bike->isTouchWall || !bike->clear) continue;
         auto level = Quaternion::Euler(straight), turn = bike->Car->rotation();
-        if (Quaternion::Angle(turn, level) > 0.1f) bike->Car->rotation(Quaternion::Slerp(turn, level, 0.2f));
+        if (Quaternion::Angle(turn, level) > 0.1f) bike->Car->rotation(Quaternion::Slerp(turn, level, 0.235f));
     }
-    if (CountDown::CountOver)
-        for (auto& rider : {playeranim, Aianim}) rider->SetBool("Start", true);
     for (auto& axle : {Front, Back, AiFront, AiBack}) {
         Vector3 turn = axle->eulerAngles();
         if (std::fabs(DeltaAngle(turn.y, 270)) > 1) axle->eulerAngles({0, -90, turn.z});
     }
+}
+void GameDetermine::Update() {
+    if (CountDown::CountOver)
+        for (auto& rider : {playeranim, Aianim}) rider->SetBool("Start", true);
     if (std::exchange(ReachEnd::paWin, false)) playeranim->SetBool("Win", true);
     else if (std::exchange(ReachEnd::paLose, false)) playeranim->SetBool("Lose", true);
     if (std::exchange(ReachEnd::aaWin, false)) Aianim->SetBool("Win", true);

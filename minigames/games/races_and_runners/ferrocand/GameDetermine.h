@@ -22,6 +22,7 @@ public:
     static Ref<Animator> Aianim;
 
     void Start() override;
+    void FixedUpdate() override;
     void Update() override;
 };
 

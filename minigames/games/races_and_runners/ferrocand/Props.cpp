@@ -141,7 +141,7 @@ void Rolling::Update() {
 }
 
 void Windmill::Start() { GetComponent<RigidBody>()->maxAngularVelocity(1); }
-void Windmill::Update() {
+void Windmill::FixedUpdate() {
     GetComponent<RigidBody>()->AddTorque({1000, 0, 0});
     const Vector3 p = transform->localPosition();
     transform->localEulerAngles({0, transform->localEulerAngles().y, 0});

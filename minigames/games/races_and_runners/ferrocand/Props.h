@@ -79,7 +79,7 @@ public:
 class Windmill : public Component {
 public:
     void Start() override;
-    void Update() override;
+    void FixedUpdate() override;
 };
 
 class StarRock : public Component {

@@ -41,12 +41,14 @@ void TireCreate::Onset() {
 void TireCreate::Update() {
     if (!Car) return;
     if (LunTaiScr::Pltype == LunTaiScr::Stopped && std::exchange(clear, false)) CallLater("ClearRig", 1);
-    if (!reachend) CameraFollow();
     if (Drawline::clearline) ClearTires();
     if (Drawline::touchout) CreateTire();
     if (!startmove) return;
     if (CountDown::CountOver) GameStart();
     if (isFly) FlyStart();
+}
+void TireCreate::LateUpdate() {
+    if (Car) CameraFollow();
 }
 void TireCreate::GameStart() {
     if (Game()->isgame) HoldLane();

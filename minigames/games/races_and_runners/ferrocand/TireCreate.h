@@ -31,6 +31,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void LateUpdate() override;
     void Onset() override;
     void CameraFollow();
     void GameStart();

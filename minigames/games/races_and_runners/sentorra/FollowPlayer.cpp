@@ -20,33 +20,25 @@ void FollowPlayer::Awake() {
 void FollowPlayer::StartFollowPlayerMove() {
     startFollowPlayerRopeway = false;
     startFollowPlayerMove = true;
-    StopRoutine(mode_);
-    mode_ = StartRoutine(Follow());
+    transform->eulerAngles(preAngleV3);
 }
 void FollowPlayer::StartFollowPlayerRopeway() {
     startFollowPlayerMove = false;
     startFollowPlayerRopeway = true;
-    StopRoutine(mode_);
-    mode_ = StartRoutine(FollowRopeway());
+    transform->eulerAngles(rotateV3);
 }
 void FollowPlayer::ResetCamera() {
     StopAllRoutines();
+    StopFollow();
     xFollowSpeed = orinXFollowSpeed;
 }
 
-Routine FollowPlayer::Follow() {
-    transform->eulerAngles(preAngleV3);
-    while (startFollowPlayerMove) {
-        co_await NextFrame();
+void FollowPlayer::LateUpdate() {
+    if (startFollowPlayerMove) {
         targetPos = Game()->targetCameraPos + player->position();
         const float x = Vector3::MoveTowards(transform->position(), targetPos, xFollowSpeed * Time::frameTime()).x;
         transform->position({x, targetPos.y, targetPos.z});
-    }
-}
-
-Routine FollowPlayer::FollowRopeway() {
-    transform->eulerAngles(rotateV3);
-    for (; startFollowPlayerRopeway; co_await NextFrame()) {
+    } else if (startFollowPlayerRopeway) {
         targetPos = ropewayTargetOffset + player->position();
         const float car = player->parent()->parent()->parent()->position().y;
         transform->position({0, ropewayTargetOffset.y + car - 9 - ropewayPosV3.y, targetPos.z});

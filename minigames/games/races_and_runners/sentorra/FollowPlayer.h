@@ -17,6 +17,7 @@ public:
 
     void Awake() override;
     void Start() override { StartFollowPlayerMove(); }
+    void LateUpdate() override;
     void StartFollowPlayerMove();
     void StartFollowPlayerRopeway();
     void StopFollowPlayerMove() { startFollowPlayerMove = false; }
@@ -27,10 +28,7 @@ public:
     void StopWaitArriveLastDestion();                 // the result now
 
 private:
-    Routine Follow();
-    Routine FollowRopeway();
     Routine WaitArriveLast(bool isSucceed);
-    RoutineHandle mode_;
 };
 
 }

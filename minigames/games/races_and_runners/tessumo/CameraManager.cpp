@@ -77,8 +77,6 @@ void CameraManager::Follow() {
 }
 
 void CameraManager::Update() {
-    auto race = GameManager::instance;
-    if (!race->isDrawing && race->camMove) Follow();
     if (_changing) ChangeProjection = false;
     else if (ChangeProjection) {
         _changing = true;
@@ -94,9 +92,10 @@ Matrix4 CameraManager::MatrixLerp(const Matrix4& from, const Matrix4& to, float 
     return m;
 }
 
-// From one projection to the other, or back.
 void CameraManager::LateUpdate() {
+    if (auto race = GameManager::instance; !race->isDrawing && race->camMove) Follow();
     if (!_changing) return;
+    // From one projection to the other, or back.
     bool flat = main->orthographic;
     main->ResetProjectionMatrix();
     Matrix4 now = main->projectionMatrix();

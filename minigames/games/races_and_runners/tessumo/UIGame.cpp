@@ -102,7 +102,7 @@ void UIClickCircleArea::OnPointerDown(PointerEvent& e) {
     clickCircle->Show();
 }
 
-void UISceneAnchor::Update() {
+void UISceneAnchor::LateUpdate() {
     if (!target) return;
     if (!rectTransform) rectTransform = As<RectTransform>(transform);
     uiPos = UIGame::instance->WorldToCanvas(target->position() + sceneOffset) + uiOffset;

@@ -82,7 +82,7 @@ public:
     Vector3 sceneOffset;
     Vector2 uiOffset, uiPos;
     Ref<RectTransform> rectTransform;
-    void Update() override;
+    void LateUpdate() override;
 };
 
 // A finger that shows how to draw, and then where to start the race.

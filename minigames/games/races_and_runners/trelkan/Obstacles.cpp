@@ -57,7 +57,7 @@ void Follower::setFollow(Ref<SceneObject> tar) {
     defY = tar->transform->position().y - transform->position().y;
     LogInfo(Format("{}", defY));
 }
-void Follower::Update() {
+void Follower::LateUpdate() {
     if (!isFollow) return;
     const Vector3 at = transform->position();
     transform->position({at.x, FollowTar->transform->position().y - defY, at.z});

@@ -15,7 +15,7 @@ public:
     Ref<SceneObject> FollowTar;
     float defY = 0;  // how much higher the target is
 
-    void Update() override;
+    void LateUpdate() override;
     void setFollow(Ref<SceneObject> tar);
 };
 
