@@ -21,6 +21,8 @@ struct Fed {
     float turn = 0;
     std::string text{};
     bool hasWaited = false;  // a press of which it is known by now that the guest is meant
+    float left = 1;          // of the way to the place of a move: what is still to come
+    float share = 1;         // the part of that which this frame brings
 
     bool Presses() const { return kind == Finger && phase == TouchPhase::Began; }
     bool Lifts() const { return kind == Finger && phase >= TouchPhase::Ended; }
@@ -48,6 +50,7 @@ struct Switch {
 
 struct Source {
     int64_t finger = 0;
+    Vector2 pressed{};    // where it came down
     Vector2 shift{};      // how far it has moved unseen, while its side was held
     bool lifted = false;  // in that time: it is felt where it was
 };
@@ -167,7 +170,8 @@ void FeedMeant() {
     std::erase_if(now.doubtful, [&](auto& press) {
         if (&Shown() != &now.guest || InDoubt(press)) return press.lifted;
         meant.push_back({.kind = Fed::Finger, .source = press.finger, .position = press.from, .hasWaited = true});
-        meant.push_back({Fed::Finger, press.finger, press.lifted ? TouchPhase::Ended : TouchPhase::Moved, press.at});
+        meant.push_back({Fed::Finger, press.finger, TouchPhase::Moved, press.at});
+        if (press.lifted) meant.push_back({Fed::Finger, press.finger, TouchPhase::Ended, press.at});
         return true;
     });
     now.queue.insert(now.queue.begin(), meant.begin(), meant.end());
@@ -206,7 +210,7 @@ void PutDown(const Fed& e) {
     auto has = [&](const Fingers& f) { return std::ranges::count(f.touches, id, &Touch::fingerId) > 0; };
     while (has(now.app) || has(now.guest)) ++id;
     side.touches.Add({id, e.position, {}, TouchPhase::Began});
-    side.sources.push_back({e.source});
+    side.sources.push_back({e.source, e.position});
     if (side.primaryDown) return;
     side.primaryDown = true;
     side.primary = id;
@@ -215,10 +219,23 @@ void PutDown(const Fed& e) {
     side.button.Set(true);
 }
 
-// What has moved since the last picture has its way shared among the frames up to the next one.
-Vector2 Towards(Vector2 to, Vector2 from) {
-    const int frames = Time::framesToPicture();
-    return frames ? Vector2::Lerp(from, to, 1 / float(frames + 1)) : to;
+// What has moved since the last picture has its way shared among the frames up to the next one, place by place: a quick curve stays one.
+// `due` tells how many places a finger comes to in this frame.
+void TakeShare(Fed& e, float& due) {
+    constexpr float Rounding = 1e-3f;
+    e.share = due > e.left - Rounding ? 1 : due / e.left;
+    due -= e.left * e.share;
+    e.left -= e.left * e.share;
+}
+Vector2 Towards(const Fed& e, Vector2 to, Vector2 from) { return e.share < 1 ? Vector2::Lerp(from, to, e.share) : to; }
+
+// Many rules follow a finger only while it is down: they would miss how far it went in the frame of its lift. A tap may slip.
+bool HasJustMoved(int64_t finger) {
+    constexpr float Slip = 10;  // pixels
+    const Fingers& side = Guest::held() || now.app.TouchOf(finger) ? now.app : now.guest;
+    const auto i = side.TouchOf(finger);
+    return i && side.touches[*i].phase == TouchPhase::Moved &&
+           Vector2::Distance(side.touches[*i].position, side.sources[*i].pressed) > Slip;
 }
 
 void ApplyFinger(const Fed& e) {
@@ -240,7 +257,7 @@ void ApplyFinger(const Fed& e) {
         return;
     }
     Vector2 place = e.position + source.shift;
-    if (e.Moves()) place = Towards(place, t.position);
+    if (e.Moves()) place = Towards(e, place, t.position);
     t.delta += place - std::exchange(t.position, place);
     if (t.delta.x != 0 || t.delta.y != 0) t.phase = TouchPhase::Moved;
     if (side.primaryDown && side.primary == t.fingerId) side.MovePointer(place);
@@ -269,7 +286,7 @@ void Apply(const Fed& e) {
     switch (e.kind) {
     case Fed::Finger: ApplyFinger(e); break;
     case Fed::Mouse:
-        if (!Shown().primaryDown) Shown().MovePointer(Towards(e.position, Shown().pointer));  // else the finger does
+        if (!Shown().primaryDown) Shown().MovePointer(Towards(e, e.position, Shown().pointer));  // else the finger does
         break;
     case Fed::Button: ButtonOf(int(e.source)).Set(e.phase == TouchPhase::Began); break;
     case Fed::Wheel: now.wheel += e.turn; break;
@@ -319,13 +336,17 @@ void Input::Sample() {
     std::deque<Fed> queue = std::move(now.queue), later;
     now.queue.clear();
     std::vector<Fed> turned;
+    std::map<std::pair<int, int64_t>, float> due;
+    for (auto& e : queue)
+        if (e.Moves()) due[{e.kind, e.source}] += e.left / float(Time::framesToPicture() + 1);
     bool allWait = false;  // behind a loss of focus, which must not end what came after it
-    for (auto i = queue.begin(); i != queue.end(); ++i) {
-        Fed& e = *i;
+    for (auto& e : queue) {
         bool waits = allWait || std::ranges::any_of(turned, [&](auto& t) { return e.Follows(t); });
+        waits |= e.Lifts() && HasJustMoved(e.source);
         if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
-            const bool ofGuest = &side == &now.guest, givesWay = ofGuest && OnlyHoldsPhone(side);
+            const bool ofGuest = &side == &now.guest, lifts = std::ranges::any_of(later, &Fed::Lifts);
+            const bool givesWay = ofGuest && !lifts && OnlyHoldsPhone(side);
             const bool counts = now.multiTouch ? !side.TouchOf(e.source) : givesWay || !side.TouchOf();
             const Doubtful press{e.source, e.position, e.position, MayBeSecondTap(e)};
             if (ofGuest && counts && !e.hasWaited && InDoubt(press)) {
@@ -345,11 +366,8 @@ void Input::Sample() {
             later.push_back(std::move(e));
             continue;
         }
-        const bool arrivesLater = e.Moves() && Time::framesToPicture();
-        if (arrivesLater) {
-            const auto next = std::find_if(i + 1, queue.end(), [&](auto& other) { return other.IsOfSame(e); });
-            if (next != queue.end() && next->Moves()) continue;  // it goes straight to its last place
-        }
+        if (e.Moves()) TakeShare(e, due[{e.kind, e.source}]);
+        const bool arrivesLater = e.share < 1;
         Apply(e);
         if (Turns(e) || arrivesLater) turned.push_back(e);
         if (arrivesLater) later.push_back(std::move(e));

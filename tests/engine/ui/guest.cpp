@@ -189,12 +189,14 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
     Input::FeedTouch(1, TouchPhase::Began, {110, 10});
     Input::FeedTouch(1, TouchPhase::Moved, {130, 10});
     Frame();
-    for (float x : {150, 170, 190}) Input::FeedTouch(1, TouchPhase::Moved, {x, 10});
-    Input::FeedTouch(1, TouchPhase::Ended, {190, 10});
+    for (float x : {160, 190, 160, 130}) Input::FeedTouch(1, TouchPhase::Moved, {x, 10});  // there and back
+    Input::FeedTouch(1, TouchPhase::Ended, {130, 10});
     Frame();
-    EXPECT_THAT(rules->seen, testing::ElementsAre("0.020 s, at 110.0 down", "0.020 s, at 120.0", "0.020 s, at 130.0", "0.020 s, at 150.0",
-                                                  "0.020 s, at 170.0", "0.020 s, at 190.0 up"));
-    EXPECT_EQ(drawn, 2);
+    Frame();
+    EXPECT_THAT(rules->seen, testing::ElementsAre("0.020 s, at 110.0 down", "0.020 s, at 120.0", "0.020 s, at 130.0", "0.020 s, at 170.0",
+                                                  "0.020 s, at 170.0", "0.020 s, at 130.0", "0.020 s, at 130.0 up", "0.020 s, at 130.0",
+                                                  "0.020 s, at 130.0"));
+    EXPECT_EQ(drawn, 3);
 
     Time::Drive(0);  // by the wall clock
     Frame();
@@ -291,6 +293,25 @@ TEST_F(UiTest, AThumbIsFeltForAFrameEvenIfAnotherFingerComesWithIt) {
     Frame();
     EXPECT_TRUE(Input::ButtonDown());
     EXPECT_EQ(Input::pointerPosition(), Pixel({0, 300}));
+    settings.Restore();
+    Guest::Leave();
+}
+
+TEST_F(UiTest, ATapAtTheEdgeCountsEvenIfAnotherFingerFollowsAtOnce) {
+    const auto settings = Settings::Save();
+    Guest::Enter();
+    Input::multiTouch(false);
+    Input::FeedTouch(1, TouchPhase::Began, {30, 900});
+    Frame();
+    Input::FeedTouch(1, TouchPhase::Moved, {50, 900});
+    Input::FeedTouch(1, TouchPhase::Ended, {50, 900});
+    Input::FeedTouch(2, TouchPhase::Began, {800, 900});
+    Frame();
+    EXPECT_TRUE(Input::ButtonHeld());
+    Frame();
+    EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Ended);
+    Frame();
+    EXPECT_TRUE(Input::ButtonDown());
     settings.Restore();
     Guest::Leave();
 }

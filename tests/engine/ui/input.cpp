@@ -69,6 +69,16 @@ TEST_F(UiTest, TheMouseDragsAsAFingerDoes) {
     EXPECT_EQ(Input::Axis("Mouse X"), byFinger);
 }
 
+TEST_F(UiTest, AFingerIsSeenWhereItWentBeforeItsLift) {
+    for (float way : {5.f, 50.f}) {
+        Finger(TouchPhase::Began, {0, 0});
+        Input::FeedTouch(0, TouchPhase::Moved, Pixel({way, 0}));
+        Finger(TouchPhase::Ended, {way, 0});
+        EXPECT_EQ(Input::ButtonHeld(), way > 10);  // a tap may slip
+        Frame();
+    }
+}
+
 TEST_F(UiTest, AnEarlyPressIsHeardOnce) {
     auto frame = [](TouchPhase phase, Vector2 at) {
         Input::FeedTouch(1, phase, at);
