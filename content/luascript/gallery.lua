@@ -54,13 +54,21 @@ function pages.Lists()
 end
 
 function pages.Pagers()
-    local pager = get("Pager/View", UI.CScrollRect)
+    local pager, goal, held = get("Pager/View", UI.CScrollRect), 0, false
+    local function glide()
+        if held or not page then return end
+        local x = pager.content.anchoredPosition.x
+        local near = math.abs(goal - x) < 1
+        pager:SetContentAnchoredPosition(near and goal or x + (goal - x) * math.min(1, CS.Time.frameTime * 15))
+        if not near then game.after(0, glide) end
+    end
+    pager.onBeginDrag = function() held = true end
     pager.onEndDrag = function(moved, _, target)
-        if moved == 0 then return end
-        local x = math.min(0, math.max(target, -5 * pager.ItemWidth))
+        held = false
+        if moved ~= 0 then goal = math.min(0, math.max(target, -5 * pager.ItemWidth)) end
         pager:StopMovement()
-        pager:SetContentAnchoredPosition(x)
-        say("Settled on page", math.abs(x) / pager.ItemWidth)
+        game.after(0, glide)
+        say("Settled on page", math.abs(goal) / pager.ItemWidth)
     end
 
     local manager, shown = get("Page by page/Children", Script.ChildrenManager), 1

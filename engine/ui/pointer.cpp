@@ -340,7 +340,7 @@ struct PointerPass {
     void Move() {
         if (!e.pointerDrag) return;
         if (!e.dragging) {
-            if (Vector2::Distance(e.position, e.pressPosition) < float(system.dragThreshold)) return;
+            if (!e.dragsAtOnce && Vector2::Distance(e.position, e.pressPosition) < float(system.dragThreshold)) return;
             e.dragging = true;
             if (e.pointerDrag != e.pointerPress) e.eligibleForClick = false;  // a list was dragged, not its item tapped
             Execute(e.pointerDrag, e, PointerHook::BeginDrag);

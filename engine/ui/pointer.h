@@ -35,6 +35,7 @@ struct PointerEvent : std::enable_shared_from_this<PointerEvent> {
     bool down = false;      // until it is lifted
     bool eligibleForClick = false;
     bool ofUI = false;                 // what it came down on has it, until it lifts or that is gone
+    bool dragsAtOnce = false;          // what was pressed follows the first pixel
     Ref<SceneObject> pointerPress;     // hears the press and the release
     Ref<SceneObject> pointerClick;     // hears the click, when the finger lifts over it
     Ref<SceneObject> rawPointerPress;  // the graphic that was pressed

@@ -153,6 +153,7 @@ public:
 private:
     void Show();
     float value_ = 0, size_ = 1;
+    float grip_ = 0;  // where the finger holds the handle, from its lower end
 };
 
 // Content larger than its window, moved by a finger.

@@ -100,14 +100,19 @@ void ScrollRect::OnDisable() {
 
 bool ScrollRect::HeldByAnother(const PointerEvent& e) const { return dragging_ && !holder_.expired() && !Follows(e); }
 void ScrollRect::OnInitializePotentialDrag(PointerEvent& e) {
-    if (!HeldByAnother(e)) velocity_ = {};
+    if (HeldByAnother(e)) return;
+    constexpr float Crawl = 100;  // units a second: who taps a slower list means what lies there
+    if (velocity_.length() > Crawl) e.eligibleForClick = false;
+    velocity_ = {};
 }
 void ScrollRect::OnBeginDrag(PointerEvent& e) {
     if (e.button != PointerButton::Left || HeldByAnother(e)) return;
     finger_ = e.pointerId;
     holder_ = e.weak_from_this();
     if (!content || !activeAndEnabled()) return;
-    UiGeometry::ScreenToLocalPoint(View(), e.position, e.pressCamera(), begin_);
+    // Its item no longer looks pressed, but hears of the release only when the finger lifts.
+    if (auto item = e.pointerPress ? e.pointerPress->GetComponent<Selectable>() : nullptr) item->Selectable::OnPointerUp(e);
+    UiGeometry::ScreenToLocalPoint(View(), e.position - e.delta, e.pressCamera(), begin_);  // a quick finger is already far from it
     start_ = content->anchoredPosition();
     dragging_ = true;
 }
@@ -123,7 +128,13 @@ void ScrollRect::OnDrag(PointerEvent& e) {
     SetContentAnchoredPosition(to);
 }
 void ScrollRect::OnEndDrag(PointerEvent& e) {
-    if (Follows(e)) dragging_ = false;
+    if (!Follows(e)) return;
+    if (dragging_ && content && content->anchoredPosition() != last_) {  // it went on until it was lifted
+        const Vector2 before = velocity_;
+        ScrollRect::LateUpdate();
+        if (Vector2::Dot(before, velocity_) > Vector2::Dot(velocity_, velocity_)) velocity_ = before;  // which took less than a frame
+    }
+    dragging_ = false;
 }
 void ScrollRect::OnScroll(PointerEvent& e) {
     if (!content) return;
@@ -142,7 +153,7 @@ void ScrollRect::LateUpdate() {
     Vector2 now = content->anchoredPosition();
     if (step > 0 && dragging_ && inertia) {
         Vector2 speed = (now - last_) / step;
-        velocity_ = Vector2::Lerp(velocity_, speed, step * 10);
+        velocity_ = Vector2::Lerp(velocity_, speed, 1 - std::exp(-20 * step));  // soon none under a finger that rests
     }
     Vector2 back = Overrun({});
     if (step > 0 && !dragging_ && (back.x != 0 || back.y != 0 || velocity_.x != 0 || velocity_.y != 0)) {
@@ -158,6 +169,7 @@ void ScrollRect::LateUpdate() {
                 velocity_[i] *= std::pow(decelerationRate, step);
                 if (std::fabs(velocity_[i]) < 1) velocity_[i] = 0;
                 to[i] += velocity_[i] * step;
+                if (movement == Movement::Clamped && Overrun(to - now)[i] != 0) velocity_[i] = 0;  // at its end
             } else velocity_[i] = 0;
         }
         if (Within(LargestUsable, to)) SetContentAnchoredPosition(to);

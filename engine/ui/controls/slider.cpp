@@ -89,6 +89,7 @@ void Slider::Follow(PointerEvent& e) {
 }
 void Slider::OnPointerDown(PointerEvent& e) {
     Selectable::OnPointerDown(e);
+    e.dragsAtOnce = true;
     Follow(e);
 }
 void Slider::OnDrag(PointerEvent& e) { Follow(e); }
@@ -120,11 +121,16 @@ void Scrollbar::Show() {
 }
 void Scrollbar::OnPointerDown(PointerEvent& e) {
     Selectable::OnPointerDown(e);
+    if (!IsInteractable()) return;
+    e.dragsAtOnce = true;
+    grip_ = PartOfBar(handleRect, vertical, e, value_) - value_ * (1 - size_);
+    if (grip_ >= 0 && grip_ <= size_) return onValueChanged.Invoke(value_);  // a flying list stops
+    grip_ = size_ / 2;                                                       // the handle's middle comes to the finger
     OnDrag(e);
 }
-void Scrollbar::OnDrag(PointerEvent& e) {  // the handle's middle follows the finger
+void Scrollbar::OnDrag(PointerEvent& e) {
     if (!IsInteractable() || size_ >= 1) return;
-    value((PartOfBar(handleRect, vertical, e, value_) - size_ / 2) / (1 - size_));
+    value((PartOfBar(handleRect, vertical, e, value_) - grip_) / (1 - size_));
 }
 
 }

@@ -60,6 +60,10 @@ void CScrollRect::OnScroll(PointerEvent& eventData) {
     ScrollRect::OnScroll(eventData);
 }
 
+void VHScrollRect::OnInitializePotentialDrag(PointerEvent& eventData) {  // stops both
+    ScrollRect::OnInitializePotentialDrag(eventData);
+    if (parentScroll) parentScroll->OnInitializePotentialDrag(eventData);
+}
 void VHScrollRect::OnBeginDrag(PointerEvent& eventData) {
     REPLACEABLE(OnBeginDrag, eventData);
     if (HeldByAnother(eventData) || (parentScroll && parentScroll->HeldByAnother(eventData))) return;

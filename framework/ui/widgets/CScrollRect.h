@@ -36,6 +36,7 @@ public:
     bool isVertical = false;  // this one
     bool isSelf = false;      // the present drag
 
+    void OnInitializePotentialDrag(PointerEvent& eventData) override;
     void OnBeginDrag(PointerEvent& eventData) override;
     void OnDrag(PointerEvent& eventData) override;
     void OnEndDrag(PointerEvent& eventData) override;

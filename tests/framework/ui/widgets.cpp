@@ -245,7 +245,9 @@ TEST_F(UiTest, AHiddenListLetsTheOuterOneGoOnce) {
         Finger(TouchPhase::Ended, {60, 0});
         EXPECT_EQ(ends, 1) << hidden->name();
     }
+    pager->velocity({300, 0});
     Finger(TouchPhase::Began, {});
+    EXPECT_EQ(pager->velocity(), Vector2());
     for (float x : {20, 40}) Finger(TouchPhase::Moved, {x, 0});
     EventSystem::current()->enabled(false);
     Frame();
