@@ -22,6 +22,6 @@ static const AtStage following(Stage::BeforeSteps, [] {
 
 bool Draws() { return !tapped; }
 
-bool GivesWay() { return Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Canceled; }
+bool GivesWay() { return tapped && Input::touchCount() > 0 && Input::GetTouch(0).phase == TouchPhase::Canceled; }
 
 }

@@ -5,6 +5,7 @@
 #include "minigames/games/action/yorbinth/WeaponCtrl.h"
 #include "minigames/kits/small/Delays.h"
 #include "minigames/kits/small/Glommet.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -38,7 +39,7 @@ void PlayerInput::Update() {
     const auto press = Input::HearPress();
     inputMouseDownEvent(press && !IsOnUI(*press));
     inputMouseKeepDownEvent(Input::ButtonHeld());
-    inputMouseUpEvent(Input::ButtonUp() && MayThrow());
+    inputMouseUpEvent(Input::ButtonUp() && !kits::GivesWay() && MayThrow());
 }
 
 bool PlayerInput::IsOnUI(Vector2 point) const { return kits::GlommetScreen::IsOnUI(point); }
@@ -102,6 +103,7 @@ void PlayerController::Start() {
     input_->inputMouseDownEvent.Add({this, &PlayerController::OnInputMouseDown});
     input_->inputMouseKeepDownEvent.Add({this, &PlayerController::OnInputMouseKeepDown});
     input_->inputMouseUpEvent.Add({this, &PlayerController::OnInputMouseUp});
+    StartRoutine(RideWeapon());
 }
 void PlayerController::OnDestroy() {
     Listener::OnDestroy();
@@ -156,6 +158,12 @@ void PlayerController::Teleport() {
 void PlayerController::HoldOn() {
     const Vector3 weapon = weaponCtrl->transform->position();
     transform->position({weapon.x, weapon.y + offSetY, transform->position().z});
+}
+
+// The weapon flies in steps. He goes along in the same, or he would shake against it.
+Routine PlayerController::RideWeapon() {
+    for (;; co_await NextStep())
+        if (isStartGame && isHoldWeapon && Input::ButtonHeld()) HoldOn();
 }
 
 void PlayerController::WakeRagdoll() {

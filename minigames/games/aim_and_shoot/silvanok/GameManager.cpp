@@ -11,7 +11,7 @@ DESCRIBE(Silvanok::Eventinterface, engine::Component) {
 namespace Silvanok {
 
 constexpr float PixelsPerDegree = 3, TapSlack = 1.5f, LongestTap = 1;
-constexpr float QuickTapSlack = 6.5f, QuickTap = 0.25f;  // on glass, most taps slip
+constexpr float QuickTapSlack = 20, QuickTap = 0.25f;  // on glass, most taps slip
 
 const List<Levels>& LevelData::dataList() {
     static const List<Levels> rows{

@@ -2,6 +2,7 @@
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
 #include "minigames/games/casual/kembelvastro/KemBelvastroEnter.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -75,7 +76,7 @@ void DrawLine::Update() {
     if (!Input::ButtonUp()) return;
     lastpoint = Vector3::zero;
     IsDown = bBreak = false;
-    main->LevelStart();
+    if (!kits::GivesWay()) main->LevelStart();
 }
 
 void DrawLine::NewLine() {

@@ -1,6 +1,7 @@
 #include "minigames/games/line_drawing/cressaly/DrawController.h"
 #include "engine/ui/pointer.h"
 #include "minigames/kits/small/SmoothLine.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -34,8 +35,10 @@ void DrawController::Update() {
     if (const auto press = mIsTouching ? std::nullopt : Input::HearPress()) mIsTouching = IsTouchEnable(*press);
     if (!mIsTouching) return;
     if (Input::ButtonHeld()) return AddTouchPos(finger);
-    mIsEnable = mIsTouching = false;
+    mIsTouching = false;
     ShowInvalid(false);
+    if (kits::GivesWay()) return mValidLine->positions.resize(1);
+    mIsEnable = false;
     WorldManager::Instance->OnDrawComplete(mValidLine->positions);
 }
 

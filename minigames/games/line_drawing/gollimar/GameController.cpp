@@ -5,6 +5,7 @@
 #include "framework/core/GameSchemeProxy.h"
 #include "minigames/games/line_drawing/gollimar/Hazards.h"
 #include "minigames/host/components/Music.h"
+#include "minigames/kits/small/Stroke.h"
 
 DESCRIBE(GollimarGame::LineDraw, engine::Component) {}
 DESCRIBE(GollimarGame::PassLine, engine::Component) {}
@@ -98,7 +99,7 @@ void GameController::Update() {
     else if (hit) isLindeRaycast = true;
     if (!Input::ButtonUp()) return;
     IsDown = false;
-    OnEndDrag();
+    if (!kits::GivesWay()) OnEndDrag();
 }
 
 void GameController::OnBeginDrag() {

@@ -1,6 +1,7 @@
 #include "minigames/games/line_drawing/meridole/DrawLines.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
+#include "minigames/kits/small/Stroke.h"
 
 using namespace engine;
 
@@ -82,10 +83,12 @@ bool DrawLines::CheckPosition(Vector3 pos) const {
 // ---- and becomes a wall ----------------------------------------------------------------------------------------------------------
 
 void DrawLines::Release() {
+    const bool drew = onDraw;
     root->isdown = root->CantDraw = onDraw = bOnsound = false;
     cross->object->SetActive(false);
     StopDrawing();
     auto& strokes = m_Line->children();
+    if (kits::GivesWay()) return drew ? DestroyNow(strokes.Last()->object) : void();
     for (auto& stroke : strokes) {
         Harden(stroke);
         MakeBody(strokes.Last()->object);
