@@ -97,12 +97,13 @@ static void StepPhysics() {
     }
 }
 
-// Pictures in a window wait for its display, which may be a little quicker than this. Frames without a picture, and drivers that don't
-// wait, need it.
+// Frames without a picture, and drivers that don't wait for the display, need it. Where a display sets the pace, which may be a little
+// quicker, it is less patient; elsewhere it is exact, or play would run ahead of its music.
 static void Pace() {
     using Clocks = std::chrono::steady_clock;
     static Clocks::time_point due;
-    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(0.995 * Clock::the().ShortestFrame()));
+    const auto& clock = Clock::the();
+    auto length = std::chrono::duration_cast<Clocks::duration>(std::chrono::duration<double>(clock.patience * clock.ShortestFrame()));
     due = std::max(due + length, Clocks::now() - length);  // a late frame is not made up for
     std::this_thread::sleep_until(due);
 }

@@ -72,6 +72,7 @@ struct Clock {
     bool inStep = false;
     double driven = 0, frameLength = 0, frameDebt = 0, stepDebt = 0;
     int drivenFrames = 1;
+    double patience = 1;                          // what part of a frame to wait at least, see Pace
     int64_t wallStart = 1767225600000;            // of a driven clock
     static constexpr double MostMadeUp = 1 / 3.;  // seconds of play, after a frame that took longer
     static Clock& the();

@@ -250,16 +250,18 @@ struct Mixer {
         if (!s.held_) std::erase_if(s.once_, move);
     }
 
+    static void Hear() {
+        if (paused || !device) return;
+        SDL_LockAudioDevice(device);
+        Follow(speaker);
+        SDL_UnlockAudioDevice(device);
+    }
+
     static void Frame() {
         if (paused) return;
         const bool absent = Time::driven() <= 0 && Time::pictureCount() == returned;
         const double seconds = absent ? 0 : Clock::the().realFrameTime;  // the device plays on while a game loads
-        if (device) {
-            SDL_LockAudioDevice(device);
-            Follow(speaker);
-            SDL_UnlockAudioDevice(device);
-        }
-        if (file.is_open()) {  // a frame long
+        if (file.is_open()) {
             Follow(recorder);
             owed += Time::unscaledFrameTime() * Rate;
             std::vector<int16_t> out(size_t(owed) * 2);
@@ -312,7 +314,7 @@ struct Mixer {
         number(written, 4);
     }
 };
-static const AtStage hear(Stage::Input, Mixer::Frame);
+static const AtStage frame(Stage::Input, Mixer::Frame), hear(Stage::Visibility, Mixer::Hear);  // drawing may take long
 static const AtStage stopping(Stage::Stopping, [] {
     Audio::Record("");
     Mixer::FadeOut();

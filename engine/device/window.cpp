@@ -1,5 +1,5 @@
 #include "engine/device/window.h"
-#include "engine/core/engine.h"
+#include "engine/core/internals.h"
 #include "engine/data/preferences.h"
 #include "engine/device/app.h"
 #include "engine/device/sound.h"
@@ -12,12 +12,15 @@ namespace engine {
 static SDL_Window* window;
 static SDL_GLContext context;
 
-// Each picture waits for the display, and stays there as long as the others, if that shows 60, 120 … in a second.
+// Each picture waits for the display, and stays there as long as the others, if that shows 60, 120 … in a second. Without the focus none
+// waits: the window may be hidden, and some desktops let it wait for ever then.
 static void FollowDisplay() {
     SDL_DisplayMode mode{};
     SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
     const float beats = float(mode.refresh_rate) / 60, whole = std::round(beats);
-    SDL_GL_SetSwapInterval(std::fabs(beats - whole) < 0.01f * whole ? int(whole) : 1);
+    const bool focused = SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS, fits = focused && std::fabs(beats - whole) < 0.01f * whole;
+    SDL_GL_SetSwapInterval(fits ? int(whole) : focused);
+    Clock::the().patience = fits ? 0.995 : 1;
 }
 
 bool OpenWindow(const std::string& title) {
@@ -158,7 +161,7 @@ static void OnScreen(bool shown) {
 static void HearWindow(int event) {
     switch (event) {
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        SDL_GL_SetSwapInterval(0);      // it may be hidden, and some desktops let it wait for ever then
+        FollowDisplay();
         if (Time::driven() > 0) break;  // a recorded finger plays on while its owner looks elsewhere
         Input::FeedFocusLost();
         App::Focus(false);

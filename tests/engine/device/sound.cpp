@@ -329,6 +329,19 @@ TEST_F(SoundThread, PlaysOnInALongFrameAndIsNeverLate) {
         EXPECT_NEAR(to - from, length, 0.01);
     }
 }
+static Ref<AudioSource> struck;
+static const AtStage strikes(Stage::Updated, [] {
+    if (struck) struck->Play();
+});
+static const AtStage drawsSlowly(Stage::Drawing, [] {
+    if (std::exchange(struck, nullptr)) std::this_thread::sleep_for(std::chrono::milliseconds(300));
+});
+TEST_F(SoundThread, IsHeardWhileItsPictureIsDrawn) {
+    struck = source;
+    Frame();
+    Audio::CloseDevice();
+    EXPECT_GE(Sounds(0).first, 0);
+}
 TEST_F(SoundThread, LeavesTheScreenWithoutAClickAndBringsNoScrapBack) {
     source->clip(AudioClip::Beep("long", 440, 3));
     source->Play();
