@@ -209,10 +209,18 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
 
 void Graphics::Target(const Ref<RenderTexture>& texture, Rect part) {
     if (lentTo_ && texture == lent_) FrameOf(lentTo_);  // before it changes
+    const bool begins = (!texture || texture == screenPicture_) && std::exchange(isBlank_, false);
     Picture& p = FrameOf(texture);
     target_ = &p;
     p.drawn = true;
+    GLint before;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
     glBindFramebuffer(GL_FRAMEBUFFER, p.frame);
+    // In one go with what follows: where samples are merged, depths and masks may be lost whenever the picture is left.
+    if (begins || (mergesSamples_ && &p == &many_ && GLuint(before) != p.frame)) {
+        glDisable(GL_SCISSOR_TEST);
+        Wipe(begins, Color::black);
+    }
     width_ = &p != &Front() ? p.width : Screen::width;
     height_ = &p != &Front() ? p.height : Screen::height;
     int x = RoundToInt(part.x * float(p.width)), y = RoundToInt(part.y * float(p.height));
@@ -230,12 +238,13 @@ void Graphics::TakeImage(const Ref<RenderTexture>& from, const Ref<RenderTexture
                to->height());
 }
 
-void Graphics::BeginFrame() {
+void Graphics::BeginFrame(bool depthsGoOn) {
     isBlank_ = true;
     isReady_ = false;
     const int wanted = std::clamp(QualitySettings::antiAliasing, 0, mostSamples_) / 2 * 2;
-    if (std::exchange(samples_, wanted) != wanted) Free(many_);
-    mergesSamples_ = samples_ && attachWithSamples;
+    const bool merges = wanted && attachWithSamples && !depthsGoOn;
+    if (std::exchange(samples_, wanted) != wanted || merges != mergesSamples_) Free(many_);
+    mergesSamples_ = merges;
 }
 
 void Graphics::MergeIntoScreen() {

@@ -19,7 +19,7 @@ public:
     // With so much of the shadows that were drawn last; of materials with several passes all in turn, or one of them.
     void Draw(const Camera& camera, const DrawList& list, std::span<const DrawList::Batch> batches, float shadow, int pass = -1);
     void DrawOver(const CanvasBatch& canvas);  // over the whole target; its place is in pixels
-    void BeginFrame();                         // in black
+    void BeginFrame(bool depthsGoOn);          // in black. Merged samples lose their depths as soon as something else is drawn
     // One of the usual programs that are still missing, while the picture stands still: in play each would hold it up.
     void BuildAhead();
     bool screenIsBlank() const { return isBlank_; }

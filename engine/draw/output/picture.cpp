@@ -52,6 +52,9 @@ static void TellWhatWillBeDrawn(const Camera& camera) {
 static bool DepthsGoOn() {
     return std::ranges::any_of(Camera::allCameras(), [](auto& c) { return c->clearFlags == ClearFlags::Nothing; });
 }
+static bool HasStepsInBetween(const Camera& camera) {
+    return std::ranges::any_of(camera.object->components(), [](auto& c) { return c && c->Has(Hook::OnRenderOpaqueImage); });
+}
 
 // Steps over what the camera has drawn, each from one texture into the other, and the last into the camera's picture itself. One that
 // draws nothing costs nothing.
@@ -162,7 +165,7 @@ static void DrawScene(const Camera& camera, const CanvasBatches& canvases) {
     const auto isSolid = [](auto& batch) { return batch.item->solid(); };
     const size_t solid = size_t(std::ranges::partition_point(all, isSolid) - all.begin());
     auto Draw = [&](auto part) { graphics->Draw(camera, list, part, shadows); };
-    const bool inBetween = std::ranges::any_of(camera.object->components(), [](auto& c) { return c && c->Has(Hook::OnRenderOpaqueImage); });
+    const bool inBetween = HasStepsInBetween(camera);
     Draw(inBetween ? all.first(solid) : all);
     graphics->KeepView(camera);
     if (!inBetween) return;
@@ -237,7 +240,8 @@ static bool DrawFrame() {
             graphics->BuildAhead();
             return false;
         }
-        graphics->BeginFrame();
+        auto WantsDepths = [](auto& c) { return !c->targetTexture && (c->depthTextureMode || HasStepsInBetween(*c)); };
+        graphics->BeginFrame(DepthsGoOn() || std::ranges::any_of(Camera::allCameras(), WantsDepths));
     }
     auto cameras = Camera::allCameras();
     std::ranges::stable_partition(cameras, [](auto& c) { return bool(c->targetTexture); });
