@@ -63,9 +63,11 @@ public:
     void CopiedFrom(const Component& other) override;
 
 private:
+    friend struct ShadowBox;
     float aspect_ = 0;
     bool ownProjection_ = false;
     Matrix4 projection_;
+    mutable Vector3 shadowHalf_;  // half the size of its last shadow box
 };
 
 bool Inside(const List<Plane>& planes, const Bounds& bounds);  // touches or lies within

@@ -28,7 +28,7 @@ float HalfLengthAlong(const Bounds& b, Vector3 way) {
 std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& receivers) {
     constexpr int PictureSizes[] = {1024, 1536, 2048, 2048};  // more would cost a phone a third of its frame
     constexpr float Overhead = 60;                            // things this far towards the sun still cast
-    constexpr float Growth = 1.2f;
+    constexpr float Growth = 1.2f, TooLarge = 1.7f;
     auto sun = Light::Sun();
     if (!sun || sun->shadows == LightShadows::None || QualitySettings::shadows == ShadowQuality::Disable) return {};
     if (!(QualitySettings::shadowDistance > 0)) return {};
@@ -45,11 +45,12 @@ std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& r
     box.end = near + QualitySettings::shadowDistance;
 
     Quaternion turn = sun->transform->rotation(), toSun = turn.inverse();
-    Vector3 low = Vector3::one * Infinity, high = -low, center, half;
+    Vector3 low = Vector3::one * Infinity, high = -low, center;
     EachCornerBetween(camera, near, std::min(box.end, middle + depth), receivers.min().y, receivers.max().y, [&](Vector3 p) {
         low = Vector3::Min(low, toSun * p);
         high = Vector3::Max(high, toSun * p);
     });
+    Vector3& half = camera.shadowHalf_;
     for (int axis = 0; axis < 3; ++axis) {
         Vector3 way;
         way[axis] = 1;
@@ -57,8 +58,10 @@ std::optional<ShadowBox> ShadowBox::Around(const Camera& camera, const Bounds& r
         float at = Vector3::Dot(receivers.center, way), reach = HalfLengthAlong(receivers, way);
         float from = std::max(low[axis], at - reach) - (axis == 2 ? Overhead : 0), to = std::min(high[axis], at + reach);
         if (!(from <= to)) return {};
-        // Sizes change in steps and places by whole pixels: edges don't crawl while the camera moves.
-        half[axis] = std::pow(Growth, std::ceil(std::log((to - from) / 2 + 0.5f) / std::log(Growth)));
+        // Sizes change in steps, back only when far too large, and places by whole pixels: edges don't crawl while the camera moves.
+        const float least = (to - from) / 2 + 0.5f;
+        if (half[axis] < least || half[axis] > least * TooLarge)
+            half[axis] = std::pow(Growth, std::ceil(std::log(least) / std::log(Growth)));
         float texel = 2 * half[axis] / float(box.size);
         center[axis] = std::round((from + to) / 2 / texel) * texel;
         if (axis < 2) box.texel = std::max(box.texel, texel);

@@ -9,6 +9,7 @@
 #include "engine/draw/sorting-group.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/output/picture.h"
+#include "engine/draw/output/shadow-box.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/screen.h"
 #include "engine/draw/sprite.h"
@@ -155,6 +156,15 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     RenderSettings::fogEndDistance = 1;
     Look();
     EXPECT_EQ(At(2, 0), "b");
+}
+
+TEST_F(PictureTest, ShadowsKeepTheirPixelsWhileThingsSwellAndShrink) {
+    CreateObject("Sun")->AddComponent<Light>()->transform->forward({0, -1, 1});
+    auto Texel = [&](float size) { return ShadowBox::Around(*camera, {{}, Vector3::one * size})->texel; };
+    const float before = Texel(6.2f);
+    ShadowBox::Around(*Put<Camera>({}), {{}, Vector3::one});  // another camera's are its own
+    EXPECT_EQ(Texel(5), before);
+    EXPECT_LT(Texel(1), before);
 }
 
 TEST_F(PictureTest, WhatStandsOutOfViewStillCastsAShadowUnlessSomethingSaysNo) {
