@@ -75,6 +75,7 @@ void TalUIManager::Update() {
 void TalUIManager::Release() {
     img_rocker->object->SetActive(false);
     img_rod->transform->localPosition({});
+    img_edge->transform->Find("img_edge")->GetComponent<Image>()->color(Color::clear);  // it points where the last finger went
     m_rodkDownPos = {};
 }
 

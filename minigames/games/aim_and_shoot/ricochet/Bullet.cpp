@@ -101,7 +101,7 @@ void Bullet::DestroyBullet(Vector2 hitPos) {
     if (rockGo) rockGo->SetActive(false);
     transform->position(Vector3(hitPos));
     isShoot = false;
-    audioSource->PlayOnce(bulletHitAudio);
+    Audio::PlayAt(bulletHitAudio, Vector3(hitPos), audioSource->volume, audioSource->group);  // the hit may end the level, and hide us
     hitParticle->Play();
     CallLater("HideTrail", 0.5f);
     if (isLastBullet) AskForResult();

@@ -83,6 +83,7 @@ void Enemy::Attack() {
     auto gun = Root()->Gun;
     if (!Root()->startFlag || !gun || Vector3::Distance(gun->transform->position(), transform->position()) > Sight) return;
     PlaySound(SoundType::Warning, transform);
+    Tweens::PunchScale(warningTrans->transform, Vector3::one * 0.5f, WarningTime, 4, 0);  // so that it is seen, too
     CallLater("DelayAttack", WarningTime);
 }
 

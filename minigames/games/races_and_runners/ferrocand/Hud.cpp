@@ -228,6 +228,7 @@ void UIPlayerInfo::Onset() {
     const float half =
         AiName->characterSize * float(AiName->fontSize) * AiName->transform->localScale().x * float(AiName->text.size()) * 0.5f;
     AiIcon->transform->localPosition({half * AiIcon->transform->localScale().x, 0, 0});
+    sign->LookAt(Game()->changjcaozuo->Camera_player->position());  // Update has had its turn in this frame
 }
 void UIPlayerInfo::Init() {
     if (PlayerEmojiAnim) PutOn(Game()->changjcaozuo->Car, PlayerEmojiAnim->transform->parent());

@@ -107,6 +107,22 @@ TEST_F(KetholmTest, ADrillOpensTheWayAndTheNextRaceHasItsRocksAgain) {
     }
 }
 
+TEST_F(KetholmTest, EachFormComesOutOfAPool) {
+    auto level = std::make_shared<LevelStaticItem>();
+    level->m_roadInfo = "4,0,0";
+    for (auto& [form, prefab] : GameDefine::PLAYER_DICT) {
+        World()->RoadMgr()->ClearAllRoads();
+        World()->RoadMgr()->CreateRoadByLevelData(level);
+        Start();
+        Become(form);
+        PutAt(38);
+        for (double end = host->time() + 8; Racer()->transform->position().z < 46 && host->time() < end;) host->Frame();
+        EXPECT_GE(Racer()->transform->position().z, 46) << EnumName(form);
+        host->entry->Reset();
+        host->RunFor(0.1);
+    }
+}
+
 TEST_F(KetholmTest, AWonRaceStaysWon) {
     Start();
     Racer()->mCurRoadType = ERoadType::End;  // as a form from the pool may have it, that appears behind the line
