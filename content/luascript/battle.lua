@@ -262,6 +262,7 @@ local function fight(object)
             player.hub.hudManager:SetAlpha(1)
             player:SkipToPostlude()
             player.hub.textManager:Clear()                                         -- the numbers of a blow that it has cut off
+            banner:Reset()
             for id in pairs(ENEMIES) do                                            -- in what was left out they have fallen
                 local enemy = player:GetRole(id, true)
                 enemy.node.card:UnloadStandEffect()
@@ -270,6 +271,7 @@ local function fight(object)
         end},
         Replay = {24, function()
             player.hub.weaponManager:HideAllNodes()                                -- the wolf waits for its call again
+            banner:Reset()
             player:Replay()
         end},
         NextWave = {25, function()

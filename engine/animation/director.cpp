@@ -107,7 +107,7 @@ struct TimelinePass {
 
     static void Run() {
         using Mode = TimelineDirector::UpdateMode;
-        for (size_t i = 0, n = playing.size(); i < n; ++i) {
+        for (size_t i = 0; i < playing.size(); ++i) {  // also those that begin meanwhile: whom they raise would flash up
             const Ref<TimelineDirector> director = playing[i];
             if (director.object()->rests()) continue;
             if (!director) director->Stop();

@@ -175,14 +175,10 @@ void BattleFloatText::SetIdentifying(SharedRef<BattleAssetIdentifyCollection::Id
     }
 }
 
-void BattleFloatText::Follow(const Ref<Camera>& camera) {
-    if (!binded || !rect) return;
-    if (auto place = ShownAt(binded->position(), rect->parent(), camera)) rect->anchoredPosition(*place + offset);
-}
-
 bool BattleFloatText::Update(float deltaTime, Ref<Camera> camera) {
     REPLACEABLE(Update, deltaTime, camera);
-    Follow(camera);
+    if (binded && rect)
+        if (auto place = ShownAt(binded->position(), rect->parent(), camera)) rect->anchoredPosition(*place + offset);
     const auto& timing = multiStyle ? *multiStyle : *style;
     const auto [lifetime, duration] = timing.animationInfo;
     if (timeElapsed < 0) {
@@ -291,7 +287,7 @@ int BattleFloatTextManager::FloatText(const std::string& style, const std::strin
     shown->uuid = id;
     shown->Bind(partStyles, carrier, space, parts, delay, revert, (hud ? Vector2() : offset) + LayerOffset, multiStyle,
                 Split(colors, "\t"));
-    shown->Follow(hub->battleCamera);  // hits come after the frame's Update: it would flash up in the middle of the screen
+    shown->Update(0, hub->battleCamera);  // hits come after the frame's: it would flash up at its full size, in the middle of the screen
     if (!first->identifyingName.empty()) {
         if (auto image = identifySet ? identifySet->GetAssetByName(first->identifyingName) : nullptr) shown->SetIdentifying(image);
         else LogError("标识图片资源中未配置:" + first->identifyingName);

@@ -105,7 +105,6 @@ public:
     void Bind(const TextStyles& styles, Ref<SceneObject> object, Ref<Transform> binded, const List<std::string>& texts, float delay,
               bool revert, Vector2 offset, Ref<BattleFloatTextStyle> multiStyle, const List<std::string>& colorInfos);
     bool Update(float deltaTime, Ref<Camera> camera);  // true: it is over
-    void Follow(const Ref<Camera>& camera);
     Ref<SceneObject> Unbind();
     void SetIdentifying(SharedRef<BattleAssetIdentifyCollection::IdentifyingInfo> image);
     Color32 HexToColor(const std::string& hex);

@@ -375,7 +375,10 @@ void BattleTalkingBubbleManager::Show(const std::map<std::string, std::string>& 
     panel->manager = this;
     if (!strArr.contains("image")) return;
     const auto picture = collection->GetCharImageByName(strArr.at("image"));
-    if (!picture) return LogError("获取图片失败，name=" + strArr.at("image"));
+    if (!picture) {
+        LogError("获取图片失败，name=" + strArr.at("image"));
+        return panel->UnloadObject();  // or it would stand there empty
+    }
     LogInfo(picture->name());
     panel->Show(strArr, picture);
 }

@@ -103,7 +103,8 @@ bool BattlePlayer::Finished(Ref<LoadingTask> task, bool overdue) {
     });
     if (loaded || waiting) return loaded;
     if (const auto role = As<Role>(task); role && role->loadingState == LoadingState::Unloaded) return true;  // as a script wished
-    if (const std::string path = task->GetResourceName(); !missedPaths.Contains(path)) {
+    const std::string path = task == backgroundLoader ? backgroundLoader->scenePath : task->GetResourceName();
+    if (!missedPaths.Contains(path)) {
         missedPaths.Add(path);
         LogError(Format("the battle goes on without \"{}\", which {} can't load", path, task->type().name));
     }

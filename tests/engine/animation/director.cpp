@@ -121,6 +121,16 @@ TEST_F(Director, AHookMayStopItOrBeginAnotherPlay) {
     EXPECT_EQ(After(5), "+next -next stop:next ");
 }
 
+TEST_F(Director, WhatAHookBeginsElsewhereShowsAtOnce) {
+    const auto other = CreateObject("Other")->AddComponent<TimelineDirector>();
+    other->asset(Timeline(R"({TRACK: {"clips": [{"say": "b"}]}})"));
+    onTold = [&](auto& what, auto&) {
+        if (what == "+a") other->Play();
+    };
+    Play(R"({TRACK: {"clips": [{"say": "a"}]}})");
+    EXPECT_EQ(After(1), "+a start:b +b ");
+}
+
 TEST_F(Director, HoldsStandsPausesAndJumps) {
     director->wrapMode = TimelineDirector::WrapMode::Hold;
     Play(

@@ -246,6 +246,7 @@ TEST_F(BattleHud, FloatingTextsAreShortenedDressedAndUsedAgain) {
         same(#texts.textList, 0)
         local caption = show("skill", "Now", 0)
         assert(caption.root == object and object.transform.parent == hud(1).root and not second.object.activeSelf)
+        same(caption.animated.transform.localScale.x, 0.5, "as its clip begins")
 
         assert(not show("unknown", "1", 0))
         same(takeLog(), "Battle Float Text can not find style:unknown\n")
@@ -277,6 +278,10 @@ TEST_F(BattleHud, BubblesSpeakAndIntroduce) {
         end
         frame(0.1)
         same(bubbles.transform.childCount, before, "what was hidden is over")
+        bubbles:Show {name = "Hero", skill = "Blow", desc = "Hits", image = "nobody"}
+        frame(0.1)
+        same(bubbles.transform.childCount, before, "no empty panel stays")
+        assert(takeLog():find "nobody")
 
         bubbles:Show(bubbles.collection.bubbles[1].object, "far out", CS.Vector3.New(50, 0, 0))
         run(0.1)

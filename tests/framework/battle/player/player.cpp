@@ -57,6 +57,10 @@ TEST_F(BattlePlayer, BadInputIsNamedOnceAndThePlayEnds) {
             {"no timeline", function() blow(1, 7, "none") blow(7, 1, "none") end, 'without "art/skill/none.playable"'},
             {"a broken one", function() blow(1, 7, "broken") end, "art/skill/broken.playable:2", 2},
             {"no timeline at all", function() player:BeginSkill(1, effect "ward", 1, 0) end, "skill null :", 2},
+            {"no background", function()
+                player.backgroundDirectory = Battle.BattleBackgroundDirectory.New()
+                player:SetBackgroundScenePath "art/none.scene"
+            end, 'without "art/none.scene"'},
             {"no prelude", function() player:SetupPrelude "art/none.playable" end, 'without "art/none.playable"'},
             {"no cut-scene", function() player:SetupCutscene "" end, "EpisodeCutscene can't load"},
             {"no effect", function() blow(1, 7) player:AppendBuffFx(7, 1, "art/none.prefab", 0) end, 'without "art/none.prefab"'},
