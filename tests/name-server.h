@@ -22,6 +22,7 @@ public:
 // Takes the place of the system's own in this program.
 extern "C" [[gnu::used]] inline int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
     static const auto own = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (name && std::string_view(name) == "six.test" && hints->ai_family != AF_INET) name = "::ffff:127.0.0.1";  // has no IPv4 address
     if (!name || !std::string_view(name).ends_with(".test")) return own(name, service, hints, found);
     ++SilentNameServer::asked;
     while (SilentNameServer::silent()) std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -40,10 +40,9 @@ std::string SocketAddress::text() const {
     return out;
 }
 
-static std::vector<SocketAddress> Ask(const std::string& host, int port, Family family) {
+static std::vector<SocketAddress> Ask(const std::string& host, int port) {
     if (port < 0 || port > 65535) throw SocketError(EINVAL, Format("{} is not a port", port));
     addrinfo hints{}, *found = nullptr;
-    hints.ai_family = family == Family::V4 ? AF_INET : family == Family::V6 ? AF_INET6 : AF_UNSPEC;
     hints.ai_socktype = SOCK_STREAM;
     hints.ai_flags = AI_NUMERICSERV;
     if (int failure = getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found))
@@ -54,9 +53,9 @@ static std::vector<SocketAddress> Ask(const std::string& host, int port, Family 
     return out;
 }
 
-std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family) {
-    if (!OnMainThread()) return Ask(host, port, family);
-    std::packaged_task<std::vector<SocketAddress>()> asking([=] { return Ask(host, port, family); });
+std::vector<SocketAddress> Resolve(const std::string& host, int port) {
+    if (!OnMainThread()) return Ask(host, port);
+    std::packaged_task<std::vector<SocketAddress>()> asking([=] { return Ask(host, port); });
     auto answer = asking.get_future();
     std::thread(std::move(asking)).detach();
     if (answer.wait_for(std::chrono::seconds(3)) != std::future_status::ready) throw SocketError(0, host + ": no answer to the look-up");

@@ -30,10 +30,9 @@ struct SocketAddress {
     bool v6() const;
     std::string text() const;  // "127.0.0.1"
 };
-enum class Family { Any, V4, V6 };
 // In the resolver's order; blocks while it asks, but the main thread for three seconds at most. Throws SocketError when the name is
 // unknown or the port none.
-std::vector<SocketAddress> Resolve(const std::string& host, int port, Family family = Family::Any);
+std::vector<SocketAddress> Resolve(const std::string& host, int port);
 bool SupportsIPv6();
 
 // What an operation has to wait for; no events: it is through.

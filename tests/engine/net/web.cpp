@@ -233,8 +233,8 @@ TEST(Sockets, PassOverAnAddressThatDoesNotAnswer) {
     }
 
     Answers good("cat");
-    auto addresses = Resolve("127.0.0.1", ntohs(place.sin_port), Family::V4);
-    addresses.push_back(Resolve("127.0.0.1", ParseAddress(good.Address()).port, Family::V4)[0]);
+    auto addresses = Resolve("127.0.0.1", ntohs(place.sin_port));
+    addresses.push_back(Resolve("127.0.0.1", ParseAddress(good.Address()).port)[0]);
     Socket socket(addresses);
     EXPECT_NO_THROW(RunSocketStep([&] { return socket.Connect(); }, 10));
     for (int one : waiting) close(one);
@@ -262,7 +262,7 @@ TEST(Certificates, WrongOnesAreRefused) {
         EXPECT_EQ(reply.error.find("certificate") == reply.error.npos, good) << reply.error;
 
         auto place = ParseAddress(address);
-        TlsSocket socket(Resolve(place.host, place.port, Family::V4), place.host);
+        TlsSocket socket(Resolve(place.host, place.port), place.host);
         std::string question = "GET / HTTP/1.0\r\n\r\n", answer(100, 0);
         size_t moved = 0;
         EXPECT_EQ(Guarded("connect", [&] { RunSocketStep([&] { return socket.Connect(); }, 60); }), good) << name;

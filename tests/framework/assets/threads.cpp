@@ -63,7 +63,8 @@ TEST_F(DownloadThreads, OfBothKindsServeTheQueue) {
         got.BytesOf(queue.Request(canceled));
         for (uint32_t id : slow) got.BytesOf(id);  // five at once; the others wait
         const uint32_t removed = ask("file", 0), rest = ask("file", 1000), middle = ask("file", 10, 19), whole = ask("whole", 1000),
-                       beyond = ask("file", 400'000), missing = ask("none", 0);
+                       beyond = ask("file", 400'000), missing = ask("none", 0),
+                       six = queue.Request(Format("http://six.test:{}/file", host.port), "", got, 0, -1);
         const uint32_t dead = queue.Request(Format("http://127.0.0.1:{}/", FreePort()), "", got, 0, -1);
         queue.RemoveTask(removed);
         EXPECT_FALSE(got.Heard(rest));
@@ -72,6 +73,7 @@ TEST_F(DownloadThreads, OfBothKindsServeTheQueue) {
 
         EXPECT_EQ(got.EndOf(rest), "from 1000");
         EXPECT_TRUE(got.BytesOf(rest) == bytes.substr(1000));
+        EXPECT_EQ(got.EndOf(six), "from 0");
         EXPECT_EQ(got.EndOf(middle), "from 10");
         EXPECT_EQ(got.BytesOf(middle), bytes.substr(10, 10));
         EXPECT_EQ(got.EndOf(whole), "from 0");  // a server without ranges

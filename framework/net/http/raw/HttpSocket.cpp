@@ -3,6 +3,8 @@
 #include "engine/core/describe.h"
 #include "engine/data/jobs.h"
 
+#include <algorithm>
+
 DESCRIBE(Dravo::Base::WEB_REQ_CODE) {
     VALUES(NotSupportRedirection, Exception, ThreadStop, HttpError, TaskCanceled, SystemError, ConnectFailure, HeadError, NotSupportGzip,
            NotSupportChunk, Success)
@@ -155,13 +157,16 @@ void WebRequest::Close() {
     if (open) open->Shutdown();
 }
 
-std::shared_ptr<Socket> HttpSocket::Create(const WebAddress& uri) {
-    return std::make_shared<Socket>(Resolve(uri.host, uri.port, Family::V4));
+// IPv4 first: IPv6 is often there but dead, and each file would wait for it anew. Some networks have nothing but IPv6, so it comes next.
+static std::vector<SocketAddress> AddressesOf(const WebAddress& uri) {
+    auto all = Resolve(uri.host, uri.port);
+    const auto six = std::stable_partition(all.begin(), all.end(), [](auto& address) { return !address.v6(); });
+    if (six != all.begin() && six != all.end()) std::rotate(all.begin() + 1, six, six + 1);
+    return all;
 }
 
-std::shared_ptr<Socket> HttpsSocket::Create(const WebAddress& uri) {
-    return std::make_shared<TlsSocket>(Resolve(uri.host, uri.port), uri.host);
-}
+std::shared_ptr<Socket> HttpSocket::Create(const WebAddress& uri) { return std::make_shared<Socket>(AddressesOf(uri)); }
+std::shared_ptr<Socket> HttpsSocket::Create(const WebAddress& uri) { return std::make_shared<TlsSocket>(AddressesOf(uri), uri.host); }
 
 void HttpsSocket::RecordConnect(const SocketError& error) {
     if (dynamic_cast<const TlsError*>(&error)) Record(error);
