@@ -99,6 +99,7 @@ struct WebRequest::Transfer {
     std::string host;  // with its port
     size_t uploaded = 0;
     bool offersGzip = false, packed = false;
+    bool asked = false;  // and not answered since
     std::optional<Gunzipper> unpacking;
     Clock::time_point lastByte = Clock::now();
     char message[CURL_ERROR_SIZE] = "";
@@ -198,6 +199,7 @@ struct WebRequest::Transfer {
         if (ended) return;
         line = Trim(line);
         if (line.starts_with("HTTP/")) {  // each redirect brings a head of its own
+            asked = false;
             reply.headers.clear();
             reply.length = -1;
             packed = false;
@@ -259,6 +261,16 @@ size_t OnUpload(char* buffer, size_t, size_t room, void* transfer) {
     std::memcpy(buffer, t.call.body.data() + t.uploaded, count);
     t.uploaded += count;
     return count;
+}
+
+// What a kept connection ends without an answer, curl sends again; after a redirect even a POST takes a kept one.
+int OnRequest(void* transfer, char*, char*, int, int) {
+    auto& t = *static_cast<Transfer*>(transfer);
+    const char* method = nullptr;
+    curl_easy_getinfo(t.curl, CURLINFO_EFFECTIVE_METHOD, &method);
+    if (!std::exchange(t.asked, true) || !method || !Same(method, "POST")) return CURL_PREREQFUNC_OK;
+    t.End(true, "the connection ended without an answer");  // curl itself would tell of a callback
+    return CURL_PREREQFUNC_ABORT;
 }
 
 int OnProgress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal, curl_off_t upNow) {
@@ -396,7 +408,10 @@ private:
         set(CURLOPT_MAXREDIRS, 50L);
         set(CURLOPT_HTTP_VERSION, call.http10 ? long(CURL_HTTP_VERSION_1_0) : long(CURL_HTTP_VERSION_1_1));
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L);  // one that is given up leaves a silent name server behind, or all others would wait for it
+        set(CURLOPT_QUICK_EXIT, 1L);     // one that is given up leaves a silent name server behind, or all others would wait for it
+        set(CURLOPT_MAXAGE_CONN, 3L);    // a phone changes its network, and servers close: an older one may be dead without a word
+        set(CURLOPT_TCP_KEEPALIVE, 1L);  // or a request without limits would wait for ever for a network that is lost
+        set(CURLOPT_TCP_KEEPINTVL, 10L);
         set(CURLOPT_PROXY, "");
         CheckCertificates(curl);
         set(CURLOPT_HTTPHEADER, t.headers);
@@ -408,6 +423,9 @@ private:
         }
         if (call.method == "POST") {
             set(CURLOPT_POST, 1L);
+            set(CURLOPT_FRESH_CONNECT, 1L);  // an order that came twice would be paid twice: see OnRequest
+            set(CURLOPT_PREREQFUNCTION, OnRequest);
+            set(CURLOPT_PREREQDATA, &t);
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(call.body.size()));
             set(CURLOPT_POSTFIELDS, call.body.data());
         } else if (call.method == "PUT") {

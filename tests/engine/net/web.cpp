@@ -219,6 +219,21 @@ TEST(Sockets, ASilentNameServerHoldsUpNoFrameForLong) {
     EXPECT_TRUE(names.silent());
 }
 
+// A connection's second request ends it without an answer. An order that is redirected takes such a connection.
+TEST(Web, PostsOnce) {
+    TemporaryFolder folder;
+    Answers server("cd " + folder.path + R"(; while read -r method path _; do
+        case $method in GET|POST)
+            echo >> $method; [ $seen ] && exit
+            seen=200; [ $path = /moved ] && seen=307
+            printf "HTTP/1.1 $seen \r\nLocation: /\r\nContent-Length: 0\r\n\r\n" ;; esac; done)");
+    EXPECT_TRUE(Fetch({.url = server.Address()}).ok());
+    EXPECT_TRUE(Fetch({.url = server.Address(), .method = "POST", .body = "an order\n"}).ok());
+    EXPECT_EQ(std::filesystem::file_size(folder.path + "/POST"), 1);
+    EXPECT_FALSE(Fetch({.url = server.Address("moved"), .method = "POST", .body = "an order\n"}).ok());
+    EXPECT_EQ(std::filesystem::file_size(folder.path + "/POST"), 3);
+}
+
 // The first one is there, but its queue is full.
 TEST(Sockets, PassOverAnAddressThatDoesNotAnswer) {
     sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
