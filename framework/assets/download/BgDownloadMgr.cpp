@@ -192,9 +192,10 @@ void BgDownloadMgr::OnDataStream(Task& task, const char* piece, int length) {
     if (!data) return;
     std::unique_lock hold(data->lock);
     if (length <= 0 || !data->holdsPath) return;
-    if (const int64_t end = task.StartPos + task.Length; end > data->recLength) {
+    // A hotspot may answer with a page, which costs nothing of what is on disk.
+    if (const int64_t end = task.StartPos + task.Size; end != data->recLength) {
         task.State = TASK_STATE::Canceling;
-        return Reject(data, std::move(hold), end, "more than the list says");
+        return Reject(data, std::move(hold), end, "not as long as the list says");
     }
     try {
         const auto file = data->File();
@@ -271,7 +272,7 @@ static void TellFailure(const DownloadData& data, FetchFailure why, int code, co
 // It isn't the listed file, or somebody has closed it. `hold`: the download's lock.
 void BgDownloadMgr::Reject(const std::shared_ptr<DownloadData>& data, std::unique_lock<std::mutex> hold, int64_t length,
                            const std::string& why) {
-    if (data->holdsPath) DeleteFile(*data);
+    if (data->holdsPath && data->Length > 0) DeleteFile(*data);  // of length 0: nothing of the answer was taken
     hold.unlock();
     Fail(data, FetchFailure::WrongBytes, CheckFailed,
          Format("crc校验不通过{}|{}|{} recLength:{} flen:{} {}", data->FullPath, data->Crc, data->CrcCalculator, data->recLength, length,

@@ -155,7 +155,7 @@ TEST_F(FirstStart, TakesNoMoreThanIsListedAndDoubtsTheList) {
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Ready());
     const std::pair<const char*, const char*> cases[] = {
-        {"texts/hello.txt", "more than the list says"}, {"luascript", "aborted"}, {"unlisted", "unlisted can not load"}};
+        {"texts/hello.txt", "not as long as the list says"}, {"luascript", "aborted"}, {"unlisted", "unlisted can not load"}};
     for (const char* file : {"texts/hello.txt", "luascript.zip"}) fs::resize_file(Hosted(out / "host", file), 300 << 20);
     for (auto& [bundle, complaint] : cases) {
         Logged logged;

@@ -101,14 +101,22 @@ TEST_F(DownloadThreads, MakeTheBestOfWhatIsOnDisk) {
         {"no-ranges.txt", [](auto& whole) { return whole + "more"; }, "finish"},
     };
     for (const Case& c : cases) WriteFile(content / c.name, Noise(10'000));
-    WriteFile(content / "closed.txt", "closed");
-    ContentHost host(out / "host", "location ~ (/Android/.*no-ranges.txt)$ { max_ranges 0; alias " + (out / "host").string() + "$1; }");
+    for (const char* name : {"closed.txt", "portal.txt"}) WriteFile(content / name, name);
+    ContentHost host(out / "host",
+                     "location ~ portal.txt { return 200 '<html>Log in'; } location ~ (/Android/.*no-ranges.txt)$ { max_ranges 0; alias " +
+                         (out / "host").string() + "$1; }");
     Publish({host.address()});
     Logged logged;
     RunningApp app(package, storage);
     ASSERT_TRUE(app.Until(30, [&] { return logged.Count("ThreadCheckSum Del:"); }));
 
     auto& downloads = BgDownloadMgr::Instance();
+    const std::string begun = BgDownloadFileMgr::GetNewCachingDataPath("portal.txt");
+    WriteFile(begun, "por");
+    downloads.Request("portal.txt");
+    EXPECT_TRUE(app.Until(30, [&] { return !downloads.GetTask("portal.txt"); }));
+    EXPECT_EQ(FileText(begun), "por");  // a hotspot's page costs nothing of it
+
     std::string events;
     BgDownloadMgr::OnDownloadTaskFinish.Add([&](std::string) { events += "finish"; });
     BgDownloadMgr::OnDownloadTaskCancle.Add([&](std::string) { events += " refused"; });
