@@ -1,32 +1,9 @@
 #include "engine/draw/assets/texture.h"
 #include "engine/core/begins-anew.h"
 #include "engine/core/clock.h"
-#include "engine/draw/assets/image-file.h"
 #include "engine/draw/assets/material.h"
 #include "engine/draw/output/picture.h"
 #include <deque>
-#include <fstream>
-
-// A PNG may hold gigabytes beside its pixels, packed into a few MB: the buffer for what is unpacked grows only so far.
-static thread_local size_t mostRoom = 0;
-#define STBI_MALLOC(size) std::malloc(size)
-#define STBI_REALLOC(old, size) ((size) > mostRoom ? nullptr : std::realloc(old, size))
-#define STBI_FREE(old) std::free(old)
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#define STBI_MAX_DIMENSIONS 8192
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#define STBI_WRITE_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
-#include <stb/stb_image.h>
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
 
 namespace engine {
 
@@ -88,55 +65,6 @@ void Texture::FillClear() {
                 edge.push_back(to);
             }
     Apply();
-}
-
-bool Texture::LoadImage(std::span<const uint8_t> file) {
-    int w = 0, h = 0;
-    mostRoom = 4096 + 2 * file.size() + 20 * size_t(PixelsOf(file));  // it doubles, and a pixel has 9 bytes at the most
-    std::unique_ptr<stbi_uc, decltype(&std::free)> data(stbi_load_from_memory(file.data(), int(file.size()), &w, &h, nullptr, 4),
-                                                        &std::free);
-    if (!data) return false;
-    Resize(w, h);
-    for (int y = 0; y < h; ++y) std::memcpy(&pixels[size_t(h - 1 - y) * w], data.get() + size_t(y) * w * 4, size_t(w) * 4);
-    isRaw_ = true;
-    return true;
-}
-
-int64_t PixelsOf(std::span<const uint8_t> file) {
-    int w = 0, h = 0;
-    stbi_info_from_memory(file.data(), int(file.size()), &w, &h, nullptr);
-    return int64_t(w) * h;
-}
-
-// PNG for a quality of 0.
-static std::string Encode(const Texture& picture, int jpegQuality) {
-    const int width = picture.width(), height = picture.height();
-    std::string out;
-    if (picture.pixels.empty()) return out;
-    List<uint32_t> rows(picture.pixels.size());  // files begin at the top
-    for (int y = 0; y < height; ++y)
-        std::copy_n(picture.pixels.data() + size_t(height - 1 - y) * width, width, rows.data() + size_t(y) * width);
-    auto append = [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size); };
-    if (jpegQuality) stbi_write_jpg_to_func(append, &out, width, height, 4, rows.data(), jpegQuality);
-    else stbi_write_png_to_func(append, &out, width, height, 4, rows.data(), width * 4);
-    return out;
-}
-
-static bool WriteImage(const std::string& bytes, const std::string& path) {
-    std::ofstream file(path, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (bytes.empty() || !file) {
-        Log(LogLevel::Error, "can't write the picture " + path);
-        return false;
-    }
-    return true;
-}
-
-std::string Texture::EncodePng() const { return Encode(*this, 0); }
-bool Texture::SavePng(const std::string& path) const { return WriteImage(EncodePng(), path); }
-bool SaveImage(const Texture& picture, const std::string& path, int jpegQuality) {
-    return WriteImage(Encode(picture, path.ends_with(".jpg") || path.ends_with(".jpeg") ? jpegQuality : 0), path);
 }
 
 void Texture::ApplyRows(int from, int to) {

@@ -78,7 +78,7 @@ std::string WWW::bytes() const { return WaitUntilDoneIfPossible() && !request->n
 std::string WWW::text() const { return ValidUtf8(bytes()); }
 
 bool LoadPicture(Texture& texture, const std::string& url, const std::string& bytes) {
-    constexpr int most = 8 << 20;  // more than a screen has
+    constexpr int most = 4096 * 4096;  // a phone's photo has 12 million
     const std::span file(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
     return (PixelsOf(file) <= most || ParseAddress(url).scheme.ends_with("file")) && texture.LoadImage(file);
 }

@@ -16,6 +16,7 @@
 #include "engine/draw/text-mesh.h"
 #include <fstream>
 #include <gmock/gmock.h>
+#include <turbojpeg.h>
 
 using namespace engine;
 
@@ -367,10 +368,20 @@ TEST_F(PictureTest, SolidThingsShowTheColorOfClearPixels) {
     EXPECT_EQ(At(-1, 0) + "," + At(1, 0), "r,rgb");
 }
 
-TEST_F(PictureTest, APictureUnpacksToNoMoreThanItsPixels) {
-    std::string png = Texture::Create(2000, 1000)->EncodePng();
-    png.replace(16, 8, {0, 0, 0, 1, 0, 0, 0, 1});  // its width and height
-    EXPECT_FALSE(New<Texture>()->LoadImage({reinterpret_cast<const uint8_t*>(png.data()), png.size()}));
+TEST_F(PictureTest, AJpegMadeForPrintersHasItsColors) {
+    const uint8_t inks[] = {255, 0, 0, 255, 255, 255, 255, 0};  // two rows, kept as what is left of the light: red, black
+    uint8_t* bytes = nullptr;
+    unsigned long size = 0;
+    const auto jpeg = tjInitCompress();
+    tjCompress2(jpeg, inks, 1, 0, 2, TJPF_CMYK, &bytes, &size, TJSAMP_444, 100, 0);
+    auto loaded = New<Texture>();
+    EXPECT_TRUE(loaded->LoadImage({bytes, size}));
+    EXPECT_NEAR(loaded->GetPixel(0, 1).r, 1, 0.1f);
+    EXPECT_NEAR(loaded->GetPixel(0, 1).g, 0, 0.1f);
+    EXPECT_NEAR(loaded->GetPixel(0, 0).r, 0, 0.1f);
+    EXPECT_FALSE(loaded->LoadImage({bytes, 100}));
+    tjFree(bytes);
+    tjDestroy(jpeg);
 }
 
 TEST_F(PictureTest, AParticleIsAsWideAndHighAsItsPicture) {

@@ -353,13 +353,13 @@ TEST_F(Http, ScriptsCalls) {
     EXPECT_EQ(sprites[0]->rect.width, 3);
     EXPECT_EQ(server.Requests("p.png"), 1);
 
-    Texture::Create(8192, 1025)->SavePng(folder.path + "/huge.png");
-    requests->DownLoadRawImage(server.Address("huge.png"), [](auto) { ADD_FAILURE() << "it would take 34 MB"; });
+    Texture::Create(4096, 4097)->SavePng(folder.path + "/huge.png");
+    requests->DownLoadRawImage(server.Address("huge.png"), [](auto) { ADD_FAILURE() << "it would take 67 MB"; });
     EXPECT_TRUE(Wait([&] { return TakeLog().find("not a picture") != std::string::npos; }));
     WWW huge(server.Address("huge.png"), 60), own("file://" + folder.path + "/huge.png", 60);
     EXPECT_TRUE(Wait([&] { return huge.isDone(); }));
     EXPECT_EQ(huge.texture()->width(), 2);
-    EXPECT_EQ(own.texture()->width(), 8192);
+    EXPECT_EQ(own.texture()->width(), 4096);
 
     List<bool> sent;
     HttpUtils::Instance()->ReqPostBytes(echo.Address("b"), Text(100'000), [&](bool good) { sent.Add(good); });
