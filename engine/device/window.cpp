@@ -183,6 +183,13 @@ static bool NextEvent(SDL_Event& e) {
     return SDL_PollEvent(&e);
 }
 
+// What a keyboard still composes is typed as well, and rubbed out when it changes. On phones the library does so itself.
+static void HearText(const std::string& text, bool composes) {
+    static std::string composed;
+    if (text != composed) Input::FeedText(std::string(SDL_utf8strlen(composed.c_str()), '\b') + text);
+    composed = composes ? text : "";
+}
+
 static const AtStage events(Stage::Input, [] {
     SDL_Event e;
     while (window && NextEvent(e)) {
@@ -214,7 +221,8 @@ static const AtStage events(Stage::Input, [] {
         case SDL_KEYUP:
             if (Key k = KeyOf(e.key.keysym.scancode); k != Key::None && !e.key.repeat) Input::FeedKey(k, e.type == SDL_KEYDOWN);
             break;
-        case SDL_TEXTINPUT: Input::FeedText(e.text.text); break;
+        case SDL_TEXTEDITING: HearText(e.edit.text, true); break;
+        case SDL_TEXTINPUT: HearText(e.text.text, false); break;
         case SDL_WINDOWEVENT:
             ++windowEvents;
             HearWindow(e.window.event);

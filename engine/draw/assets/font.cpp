@@ -1,5 +1,7 @@
 #include "engine/draw/assets/font.h"
 #include "engine/core/clock.h"
+#include "engine/data/text.h"
+#include "engine/device/app.h"
 #include "engine/draw/screen.h"
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -47,12 +49,15 @@ Face SystemFace(const char* name, char32_t c) {
     Face found;
     FcPattern* wish = FcNameParse(reinterpret_cast<const FcChar8*>(name));
     FcPatternAddBool(wish, FC_SCALABLE, FcTrue);
+    FcPatternAddBool(wish, FC_COLOR, FcFalse);  // letters that are pictures have no outline
     if (c) {
         FcCharSet* set = FcCharSetCreate();
         FcCharSetAddChar(set, c);
         FcPatternAddCharSet(wish, FC_CHARSET, set);
         FcCharSetDestroy(set);
-        FcPatternAddString(wish, FC_LANG, reinterpret_cast<const FcChar8*>("zh-cn"));  // of the forms that share a character
+        const Language reader = Device::language();
+        const char* forms = reader == Language::Japanese ? "ja" : reader == Language::ChineseTraditional ? "zh-tw" : "zh-cn";
+        FcPatternAddString(wish, FC_LANG, reinterpret_cast<const FcChar8*>(forms));  // of the forms that share a character
     }
     FcConfigSubstitute(nullptr, wish, FcMatchPattern);
     FcDefaultSubstitute(wish);

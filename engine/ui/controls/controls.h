@@ -238,6 +238,7 @@ private:
     void Set(const std::string& v, bool notify);
     void Show();
     std::string text_;
+    std::string beyond_;  // the limit, or no digit: a keyboard that composes rubs it out first
     bool focused_ = false;
 };
 

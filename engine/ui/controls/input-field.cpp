@@ -19,9 +19,11 @@ static int Letters(const std::string& s) { return int(utf8::unchecked::distance(
 
 void InputField::Set(const std::string& given, bool notify) {
     std::string v = utf8::replace_invalid(given);
+    beyond_.clear();
     if (characterLimit > 0 && Letters(v) > characterLimit) {
         auto end = v.begin();
         utf8::unchecked::advance(end, characterLimit);
+        beyond_.assign(end, v.end());
         v.erase(end, v.end());
     }
     if (v == text_) return;
@@ -68,11 +70,14 @@ void InputField::DeactivateInputField() {
 }
 void InputField::Update() {
     if (!focused_) return;
-    std::string now = Input::Edited(text_);
     if (!Input::typed().empty()) {
+        if (Input::typed() == "\b") beyond_.clear();  // the player's own
+        std::string now = Input::Edited(text_ + beyond_);
         if (!multiLine) std::erase_if(now, [](char c) { return c == '\n' || c == '\r'; });  // of a line that was copied whole
+        const std::string refused = digitsOnly ? now.substr(now.find_last_of("0123456789") + 1) : "";
         if (digitsOnly) std::erase_if(now, [](char c) { return c < '0' || c > '9'; });
         text(now);
+        beyond_ += refused;
     }
     if (!multiLine && Input::KeyDown(Key::Return)) DeactivateInputField();
 }

@@ -379,6 +379,11 @@ TEST_F(UiTest, TypingFillsAField) {
     Input::FeedText("añb\bcde\n");  // a line that was copied whole
     Frame();
     EXPECT_EQ(field->text(), "añcd");
+    for (const char* typed : {"ㅎ", "\b하", "\b한"}) {  // beyond the limit
+        Input::FeedText(typed);
+        Frame();
+    }
+    EXPECT_EQ(field->text(), "añcd");
     EXPECT_TRUE(field->isFocused());
     Tap({0, 300});  // elsewhere
     EXPECT_EQ(ended, "añcd");
@@ -401,6 +406,13 @@ TEST_F(UiTest, TypingFillsAField) {
     EXPECT_EQ(field->textComponent->BuildMesh().VertexCount(), seen + 4);
     field->textComponent->horizontalOverflow(HorizontalWrap::Overflow);
     EXPECT_NEAR(field->textComponent->BuildMesh().vertices.Last().position.x, 100, 3);
+    field->digitsOnly = true;
+    field->text("12");
+    for (const char* typed : {"ㅎ", "\b하", "3"}) {
+        Input::FeedText(typed);
+        Frame();
+    }
+    EXPECT_EQ(field->text(), "123");
     field->DeactivateInputField();
 }
 
@@ -512,6 +524,8 @@ TEST_F(UiTest, NoLetterIsLostWhenTheirTextureIsFull) {
     text->BuildMesh();
     EXPECT_EQ(Font::Default()->textureFilling(), filling);
 }
+
+TEST_F(UiTest, AnEmojiOfAnyFontHasAWidth) { EXPECT_LT(Font::Default()->Width("🎮", 20), 100); }
 
 TEST_F(UiTest, TagsPutPicturesAndLinksIntoAText) {
     auto text = Make<InlineSpriteText>("Text", {}, {600, 100});
