@@ -1,5 +1,6 @@
 #include "engine/animation/animator.h"
 #include "engine/data/record.h"
+#include "engine/data/text.h"
 
 namespace engine {
 
@@ -26,26 +27,21 @@ struct ControllerReader {
     // "Shoot", "!IsDead", "Speed > 0.5", several joined by "&"
     AnimatorController::Transition Conditions(const Json& at, std::string_view text) {
         AnimatorController::Transition t;
-        auto trim = [](std::string_view s) {
-            while (!s.empty() && s.front() == ' ') s.remove_prefix(1);
-            while (!s.empty() && s.back() == ' ') s.remove_suffix(1);
-            return s;
-        };
         while (!text.empty()) {
             size_t end = std::min(text.find('&'), text.size());
-            std::string_view one = trim(text.substr(0, end));
+            std::string_view one = Trim(text.substr(0, end));
             text.remove_prefix(std::min(end + 1, text.size()));
             AnimatorController::Condition c;
             if (one.starts_with('!')) {
                 c.test = '!';
-                c.parameter = trim(one.substr(1));
+                c.parameter = Trim(one.substr(1));
             } else if (size_t i = one.find_first_of("<>="); i != one.npos) {
                 c.test = one[i];
-                c.parameter = trim(one.substr(0, i));
-                std::string number(trim(one.substr(i + 1)));
-                char* rest;
-                c.value = std::strtof(number.c_str(), &rest);
-                if (number.empty() || *rest) Wrong(at, Format("\"{}\" is no number", number));
+                c.parameter = Trim(one.substr(0, i));
+                const auto value = Trim(one.substr(i + 1));
+                const auto number = ToNumber(value);
+                if (!number) Wrong(at, Format("\"{}\" is no number", value));
+                c.value = float(*number);
             } else c.parameter = one;
             if (c.parameter.empty() || c.parameter.find_first_of("!<>=") != std::string::npos)
                 Wrong(at, "a condition reads Go, !Go, Go < 1, Go > 1 or Go = 1");

@@ -1,6 +1,7 @@
 #include "engine/core/content.h"
 #include "engine/data/record.h"
 #include "engine/data/text.h"
+#include <fast_float/fast_float.h>
 
 namespace engine {
 
@@ -88,8 +89,8 @@ struct Substitution {
             if (!value.isNumber()) Fail(Format("{} is no number", value.Write()));
             return value.number();
         }
-        char* end;
-        const double number = std::strtod(at, &end);
+        double number;
+        const char* const end = fast_float::from_chars(at, at + std::strlen(at), number).ptr;
         if (std::exchange(at, end) == end) Fail(Format("\"{}\" can't be computed", json.text()));
         return number;
     }

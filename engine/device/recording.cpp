@@ -1,5 +1,6 @@
 #include "engine/device/recording.h"
 #include "engine/data/record.h"
+#include "engine/data/text.h"
 #include "engine/device/sound.h"
 #include <SDL.h>
 #include <random>
@@ -89,9 +90,9 @@ static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& pat
     return clip;
 }
 static const BuiltIn beep("beep", classOf<AudioClip>, [](const std::string& rest) -> Ref<Object> {
-    float hertz = 440, seconds = 0.1f;
-    std::sscanf(rest.c_str(), "%f,%f", &hertz, &seconds);
-    return AudioClip::Beep("beep " + rest, hertz, seconds);
+    const auto words = Split(rest, ",");
+    auto Number = [&](int i, double otherwise) { return float(i < words.count() ? ToNumber(words[i]).value_or(otherwise) : otherwise); };
+    return AudioClip::Beep("beep " + rest, Number(0, 440), Number(1, 0.1));
 });
 
 // ---- WAV ---------------------------------------------------------------------------------------------------------------------

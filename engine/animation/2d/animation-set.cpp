@@ -44,7 +44,7 @@ static Ref<AnimationClip> StockMotion(const Json& json, const std::string& file)
     for (auto& track : clip->tracks) track.line = json.line;
     for (auto& word : std::span(words).subspan(1))
         if (word == "loop" || word == "once") clip->loop = word == "loop";
-        else if (float seconds = std::strtof(word.c_str(), nullptr); seconds > 0 && clip->length == 1) Stretch(*clip, seconds);
+        else if (float seconds = float(ToNumber(word).value_or(0)); seconds > 0 && clip->length == 1) Stretch(*clip, seconds);
         else throw Error(Format("{}:{}: a motion takes its seconds, and \"loop\" or \"once\", not \"{}\"", file, json.line, word));
     return clip;
 }

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/device/app.h"
 #include "engine/draw/screen.h"
+#include <fast_float/fast_float.h>
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -271,10 +272,10 @@ std::string_view Unquoted(std::string_view v) {
     return v;
 }
 float Number(std::string_view v, float otherwise) {
-    std::string text(Unquoted(v));
-    char* end = nullptr;
-    float f = std::strtof(text.c_str(), &end);
-    return end != text.c_str() && std::isfinite(f) ? f : otherwise;
+    v = Trim(Unquoted(v));
+    float number = NAN;  // unless the text begins with one
+    fast_float::from_chars(v.data(), v.data() + v.size(), number);
+    return std::isfinite(number) ? number : otherwise;
 }
 std::string_view Attribute(std::string_view tag, std::string_view name) {
     for (size_t at = 0; (at = tag.find(name, at)) != tag.npos; at += name.size()) {

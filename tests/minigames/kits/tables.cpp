@@ -1,3 +1,5 @@
+#include "engine/core/content.h"
+#include "engine/draw/assets/font.h"
 #include "minigames/games/aim_duel_arena/ambrosk/Kit.h"
 #include "tests/minigames/EngineTest.h"
 #include "tests/peer.h"
@@ -124,5 +126,8 @@ TEST_F(TablesTest, TheSameTablesAndPathsInTurkey) {
     EXPECT_EQ(levels.Get(0)->LevelIndex(), 12);
     EXPECT_EQ(levels.Get(0)->Height1(), 1.5f);
     EXPECT_EQ(Ambrosk::BundleLoader::FullPath("Prefab/UI.prefab"), "dezororevo/ambrosk/prefab/ui.prefab");
+    EXPECT_EQ(Substitute(Json::Parse(R"("=$n * 0.5")"), {{"n", 3}}, "").number(), 1.5);
+    EXPECT_EQ(LayoutText("<quad size=20 width=1.5/>", {}).glyphs[0].advance, 30);
+    EXPECT_NEAR(Load<AudioClip>("beep:440,0.25")->length(), 0.25f, 1e-3f);
     std::setlocale(LC_ALL, "C");
 }
