@@ -21,7 +21,12 @@ DESCRIBE(Dravo::GameUpdate::GameUpdateUI, Component) {
 
 namespace Dravo::GameUpdate {
 
-static std::string T(const std::string& key) { return I18NManager::GetText(key); }
+// A slip in a language's table, such as "{O}", is seen, and doesn't end the update.
+static std::string T(const std::string& key, const auto&... values) {
+    std::string text = I18NManager::GetText(key);
+    if constexpr (sizeof...(values) > 0) Guarded(key, [&] { text = Fill(text, values...); });
+    return text;
+}
 
 void GameUpdateUI::Awake() {
     LogWarning(Format("cost time,app start:{}", Time::realTime()));
@@ -106,7 +111,7 @@ void GameUpdateUI::OnUpdateProgress(int current, int total) {
         lastBytes = current;
         version += Fill("({0:F2}M {1:F1}KB/s)", double(total / (1 << 20)), speed);
     }
-    info->text(Fill(T("download_patch"), version, part * 100) + (needRebootApp ? "\n" + T("will_reboot") : ""));
+    info->text(T("download_patch", version, part * 100) + (needRebootApp ? "\n" + T("will_reboot") : ""));
 
     auto sdk = Zenqa::ZenqaSDK::Instance();
     if (!std::exchange(startUpdate, true) && sdk) {
@@ -124,7 +129,7 @@ void GameUpdateUI::OnUpdateProgress(int current, int total) {
 void GameUpdateUI::OnDownloadApkProgress(int current, int total) {
     float part = total ? float(current) / float(total) : 0;
     progressBar->value(part);
-    info->text(Fill(T("download_apk"), newestVersion, part * 100));
+    info->text(T("download_apk", newestVersion, part * 100));
 }
 
 void GameUpdateUI::OnUpdateError(ErrCode code, std::string message) {
@@ -143,7 +148,7 @@ void GameUpdateUI::OnUpdateError(ErrCode code, std::string message) {
         reinstallMsgBox->SetActive(true);
         LogWarning(Format("The version has expired : {} - {}", name, message));
     } else {
-        info->text(Fill(T("update_error"), name));
+        info->text(T("update_error", name));
         LogError(Format("OnUpdateError {} - {}", name, message));
         AdjustLoginFailed(code, info->text());
     }

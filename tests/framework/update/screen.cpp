@@ -89,6 +89,16 @@ TEST_F(ProgressScreen, ShowsANewPackageComingAndHasItInstalled) {
     EXPECT_EQ(calls[0].arguments[0].As<std::string>(), Storage("game_1.2.3.apk"));
 }
 
+TEST_F(ProgressScreen, FetchesAPackageThoughALanguageHasASlip) {
+    folder.Write("own/builtin/i18n/gm_gm.json", R"({"download_apk": "Version {O}: {1:F0} %"})");
+    OfferPackage();
+    Serve("limit_rate 4m;");
+    Open();
+    Device::language(Language::German);
+    ASSERT_TRUE(Says("Version {O}"));
+    EXPECT_TRUE(WantsToInstall());
+}
+
 TEST_F(ProgressScreen, OffersAPackageThatNeverCameForDownload) {
     Publish(Format(R"("downdload_url": "{}", {})", Url("$CHANNEL_ID/game_1.2.3.apk"), Files(2)));
     Serve();
