@@ -197,9 +197,9 @@ RecordingReader::~RecordingReader() = default;
 
 void RecordingReader::Unpack(size_t i) {
     constexpr size_t Piece = 4096;
-    if (size && i == begin + size) {  // goes on; the last one stays, as two neighbours are read in turn
-        piece.erase(piece.begin(), piece.end() - 2);
-        begin = i - 1;
+    if (size && i == begin + size) {  // goes on; the last ones stay, as four neighbours are read in turn
+        piece.erase(piece.begin(), piece.end() - 2 * 3);
+        begin = i - 3;
     } else {
         piece.clear();
         begin = i - std::min(i, Piece / 2);  // who plays backwards finds the next ones too

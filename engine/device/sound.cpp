@@ -122,6 +122,7 @@ struct Heard {
     double at, step = 0;  // in its own samples
     bool loop = false, wanted = false, doubled = false;
     float gain = 0, target = 0;
+    float chosen = 1;  // the player's volume, which is in the target
 
     bool over() const { return !loop && !(at >= 0 && at < double(sound.count())); }
     // So near its end that its source may be over already.
@@ -133,41 +134,53 @@ struct Heard {
                std::fabs(at - other.at) < sound.rate() * Moment;
     }
 
-    void AddTo(std::vector<float>& mix) {
+    void AddTo(std::vector<float>& mix, std::vector<float>& full) {
         constexpr float Slope = 1 / (0.03f * Rate);          // a change of volume makes no click, and an early end no hole
         const double fade = std::fabs(step) * 0.005 * Rate;  // nor does the end of what could go on, such as an engine
         if (gain <= 0 && target <= 0) return void(at += step * double(mix.size() / 2));
-        const size_t count = sound.count();
+        const float whole = target > 0 ? target / std::min(1.f, chosen) : 0;
+        const size_t count = sound.count(), last = count - 1;
         const double end = step < 0 ? 0 : double(count);
         for (size_t i = 0; i < mix.size() && !over(); i += 2, at += step) {
             if (loop) at = Wrap(at, double(count));
-            const size_t a = size_t(at), b = a + 1 < count ? a + 1 : loop ? 0 : a;
-            const float t = float(at - double(a));
+            const size_t a = size_t(at), b = a < last ? a + 1 : loop ? 0 : a;
+            const size_t before = a > 0 ? a - 1 : loop ? last : a, behind = b < last ? b + 1 : loop ? 0 : b;
+            const float t = float(at - double(a)), u = 1 - t;
             gain += Clamp(target - gain, -Slope, Slope);
             const double left = std::fabs(end - at);
             const float now = loop || left >= fade ? gain : gain * float(left / fade);
-            for (auto [sample, part] : {std::pair(a, 1 - t), {b, t}}) {
+            // A curve: with straight lines between the samples, recordings of other rates would ring.
+            const std::pair<size_t, float> parts[] = {
+                {before, -t * u * u / 2}, {a, u * (1 + t - 1.5f * t * t)}, {b, t * (1 + u - 1.5f * u * u)}, {behind, -t * t * u / 2}};
+            float l = 0, r = 0;
+            for (auto [sample, part] : parts) {
+                if (part == 0) continue;
                 const int16_t* sides = sound.At(sample);
-                mix[i] += now * part * sides[0];
-                mix[i + 1] += now * part * sides[1];
+                l += part * sides[0];
+                r += part * sides[1];
             }
+            mix[i] += now * l;
+            mix[i + 1] += now * r;
+            full[i] += whole * l;
+            full[i + 1] += whole * r;
         }
     }
 };
 
 struct Output {
     std::vector<Heard> voices;
-    std::vector<float> mix;
+    std::vector<float> mix, full;  // what is heard, and what would be at the player's full volumes
     float power = 0, loudest = 0;
 
     // Where many come together, all are turned down: every game is as loud as the others then, and nothing is cut off.
     void Mix(int16_t* to, size_t count) {
         constexpr float Loud = 32768 * 0.2f, Most = 32000, Inertia = 1 / (0.3f * Rate), Recovery = 1 - 5.f / Rate;
         mix.assign(2 * count, 0);
-        for (auto& v : voices) v.AddTo(mix);
+        full = mix;
+        for (auto& v : voices) v.AddTo(mix, full);
         for (size_t i = 0; i < mix.size(); i += 2) {
             float &left = mix[i], &right = mix[i + 1];
-            power += ((left * left + right * right) / 2 - power) * Inertia;
+            power += ((full[i] * full[i] + full[i + 1] * full[i + 1]) / 2 - power) * Inertia;
             const float gain = std::min(1.f, Loud / std::sqrt(power));
             left *= gain;
             right *= gain;
@@ -206,7 +219,8 @@ struct Mixer {
         const bool isNew = heard == output.voices.end();
         const double rate = v.clip->recording->rate;
         if (isNew) heard = output.voices.insert(heard, {v.number, RecordingReader(v.clip->recording), v.at * rate});
-        const float gain = s.mute ? 0 : volume * Clamp01(s.volume) * v.scale * GroupGain(s, *v.clip, loop);
+        heard->chosen = volume * GroupGain(s, *v.clip, loop);
+        const float gain = s.mute ? 0 : heard->chosen * Clamp01(s.volume) * v.scale;
         heard->step = Speed(s) * rate / Rate;
         heard->loop = loop;
         heard->wanted = true;

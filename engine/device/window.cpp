@@ -177,6 +177,12 @@ static void HearWindow(int event) {
     }
 }
 
+// Only ours has a number. One that fails at once isn't tried for ever.
+static void HearLostDevice(const SDL_AudioDeviceEvent& e) {
+    static Uint32 last = 0;
+    if (e.which && e.timestamp - std::exchange(last, e.timestamp) > 1000) Audio::OpenDevice();
+}
+
 static bool NextEvent(SDL_Event& e) {
     while (!onScreen && !quitting())  // off the screen the game stands still, but hears a signal
         if (SDL_WaitEventTimeout(&e, 200)) return true;
@@ -229,6 +235,7 @@ static const AtStage events(Stage::Input, [] {
             break;
         case SDL_SENSORUPDATE: Input::FeedRotation({e.sensor.data[0], e.sensor.data[1], e.sensor.data[2]}); break;
         case SDL_APP_LOWMEMORY: Guarded("onLowMemory", App::onLowMemory); break;
+        case SDL_AUDIODEVICEREMOVED: HearLostDevice(e.adevice); break;
         }
     }
 });

@@ -162,15 +162,19 @@ TEST_F(SoundTest, AGuestFollowsTheVolumesWithoutAGroup) {
 }
 
 TEST_F(SoundTest, ManyAtOnceAreTurnedDownRatherThanCutOff) {
-    auto many = Heard([&] {
+    source->group = Load<AudioMixerGroup>("mixer:Master/BGM");
+    auto play = [&] {
         for (int i = 0; i < 20; ++i) source->PlayOnce(AudioClip::Beep("tone", 440, 2));
         Frames(20);
-    });
+    };
+    auto many = Heard(play);
     EXPECT_LT(Loudest(many), 0.99f);
     size_t flat = 0;  // a wave that is cut off stands still at its top
     for (size_t i = 2; i < many.size(); ++i) flat += std::abs(many[i]) > 30000 && many[i] == many[i - 2];
     EXPECT_LT(flat, many.size() / 100);
     EXPECT_NEAR(Loudest(many, 0.9), 0.28f, 0.01f);  // -14 dB of loudness
+    AudioMixer::Standard()->SetFloat("VolumeBGM", -6);
+    EXPECT_NEAR(Loudest(Heard(play), 0.9), 0.14f, 0.01f);  // the player's volumes still count
 }
 
 TEST_F(SoundTest, ALoopGoesOnFromItsEndToItsBeginning) {
