@@ -24,7 +24,11 @@ static const AtStage stopped(Stage::Stopped, [] {
 LuaState* LuaEnvironment::LuaEnv() {
     // What fails on the way leaves no state; the next one to ask tries again.
     if (!state && !isDestroyed)
-        state = std::make_unique<LuaState>([](LuaState& fresh) { fresh.Run(Common::UnlockText(INIT_CHUNK, INIT_CHUNK_VECTOR), "Init"); });
+        state = std::make_unique<LuaState>([](LuaState& fresh) {
+            fresh.Run(Common::UnlockText(INIT_CHUNK, INIT_CHUNK_VECTOR), "Init");
+            // Or each start would bring everybody the same luck. Random's own seed is one of a thousand by now.
+            fresh.Run(Format("math.randomseed({})", StartedWith().seed), "Init");
+        });
     return state.get();
 }
 

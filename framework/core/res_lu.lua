@@ -4,6 +4,3 @@
 table.unpack = unpack
 table.new = require "table.new"
 table.clear = require "table.clear"
-
--- The same run for the same seed: the native side's generator serves games.
-math.randomseed(1)

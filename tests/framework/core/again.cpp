@@ -81,3 +81,16 @@ TEST(SecondStart, FindsWhatTheFirstFound) {
     EXPECT_EQ(Dravo::Base::CachedGameObjectPool::cachedTypeInfo[0]->maxCachedCount, 40);
     EXPECT_EQ(Dravo::Base::CCallbackResponse().id(), 0);
 }
+
+TEST(SecondStart, BringsScriptsOtherLuck) {
+    const auto draw = [](int seed) {
+        Start({.headless = true, .seed = seed});
+        auto& lua = *Dravo::Script::LuaEnvironment::LuaEnv();
+        lua.Run("drawn = math.random()", "=draw");
+        const double drawn = lua.globals().Get("drawn").number();
+        Stop();
+        return drawn;
+    };
+    EXPECT_EQ(draw(5), draw(5));
+    EXPECT_NE(draw(5), draw(6));
+}
