@@ -32,6 +32,7 @@ struct AppData : shella::SavedData<AppData>, shella::Switches {
     int tankProfitRate = 1;                  // and more,
     float ProfitRateTime = 0;                // for so many
     int airdropCount = 0;                    // gifts still to come
+    List<int> waitingGuns;                   // bought or won, and still without a slot
     std::map<int, int> coinRatesDic;         // how often a gun was bought
     float growth1 = 1.09f, growth2 = 1.22f;  // by which its price then grows: the first gun, the others
     double coinCount = 0, diamonds = 0, reliveCoin = 0;

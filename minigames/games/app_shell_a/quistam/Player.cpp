@@ -325,6 +325,12 @@ void Player::Update() {
     }
     if (isJump && !isCloseRay) Look();
 }
+void Player::LateUpdate() {  // the line leaves his gun where that is seen
+    auto& line = lineRenderer->positions;
+    if (line.count() < 3 || (isShoot && isCloseRay)) return;
+    if (line[1] == line[2]) DrawLine(Vector3::Distance(line[0], line[1]));
+    else line[0] = linePos->position();
+}
 
 // Two looks ahead: the nearer one to the ground wakes an enemy, and the other slows time down when there is something to hit.
 void Player::Look() {

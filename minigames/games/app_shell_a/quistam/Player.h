@@ -94,6 +94,7 @@ public:
 
     void Awake() override;
     void Update() override;
+    void LateUpdate() override;
     void FixedUpdate() override;
 
 private:

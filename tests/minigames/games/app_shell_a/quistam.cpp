@@ -364,6 +364,23 @@ TEST_F(QuistamTest, AdvertsUnlockACostumeAndTheLastSpinOpensTheBigChest) {
     EXPECT_EQ(wheel.chests.coinReward->text(), "+100000");
 }
 
+TEST_F(QuistamTest, GunsThatFindNoSlotWaitForOne) {
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(Shown);
+    SDKControl::Instance->baseSDK = std::make_shared<Watched>();
+    const auto& slots = AirportManager::Instance->layoutBox->boxes;
+    Ui().ShowDlg<TankShopDlg>();
+    host.RunFor(1);
+    for (auto& slot : slots) slot->SetId(1);
+    AirportManager::Instance->BuyPlaneGiftBox(3);
+    Ui().GetDlg<TankShopDlg>()->items[1]->OnBtnListener(Named("AdBtn"));
+    for (auto& [slot, gun] : std::map<int, int>{{2, 3}, {4, 2}}) {
+        slots[slot]->SetId(shella::MergeSlot::Empty);
+        host.RunFor(8);
+        EXPECT_EQ(slots[slot]->GetId(), gun);
+    }
+}
+
 TEST_F(QuistamTest, AFigureHopsRoundTheDiceBoard) {
     tq::NativeHost host("Quistam", 1);
     host.RunFor(0.01);

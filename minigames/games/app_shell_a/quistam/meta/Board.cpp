@@ -181,6 +181,8 @@ void AirportManager::OnDestroy() {
 
 void AirportManager::Update() {
     constexpr float ByAir = 0.25f, GiftEvery = 90;
+    auto& waiting = AppData::Instance().waitingGuns;
+    if (!waiting.empty() && !full()) BuyPlaneGiftBox(waiting.Take(0));
     airdropTime += Time::frameTime();
     if (AppData::Instance().airdropCount > 0 && airdropTime > ByAir) {
         airdropTime = 0;
@@ -210,7 +212,7 @@ void AirportManager::BuyPlaneGiftBox(int level) {
     if (auto box = As<Box>(layoutBox->GetEmptyBox())) {
         box->SetBuyPlaneId(level);
         SaveAirInfo();
-    }
+    } else AppData::Instance().waitingGuns.Add(level);
 }
 
 void AirportManager::SaveAirInfo() {

@@ -110,8 +110,8 @@ void TankShopItem::OnBtnListener(Ref<SceneObject> btn) {
         }
     } else if (btn->name() == "AdBtn")
         Ask("", [self = Ref(this), n](bool watched) {
-            if (!watched || self->NoRoom()) return;
-            self->Sold();
+            if (!watched) return;
+            if (!self->NoRoom()) self->Sold();
             AirportManager::Instance->BuyPlaneGiftBox(n);
             RefreshTop();
         });
@@ -126,7 +126,8 @@ void TankShopItem::Add() {
     const int n = _info.id, highest = AppData::Instance().curMaxTankLevel;
     if (num2 > Offered || highest <= n) return AirportManager::Instance->BuyPlaneGiftBox(n);
     const Callback<void(bool)> answered = [self = Ref(this), n, highest](bool watched) {
-        if (!self->NoRoom()) AirportManager::Instance->BuyPlaneGiftBox(watched ? highest : n);
+        self->NoRoom();  // it is paid, and waits for some
+        AirportManager::Instance->BuyPlaneGiftBox(watched ? highest : n);
     };
     UIManager::instance->ShowDlg<AdvancedDlg>(std::map<std::string, Value>{{"id", n}, {"upgrade", highest - n}, {"callback", answered}});
 }
