@@ -36,6 +36,8 @@ template<class T> T Get(std::string_view key, T otherwise) {
 }
 void Set(std::string_view key, Entry value) {
     std::lock_guard lock(mutex);
+    const auto found = entries.find(key);
+    if (found != entries.end() && found->second == value) return;  // games save at every step, often the same
     entries.insert_or_assign(std::string(key), std::move(value));
     changed = true;
 }
@@ -70,12 +72,14 @@ void Read() {
     changed = urgent = fails = false;
     const std::string path = File().string();
     if (!FileSize(path)) return;
-    if (!Guarded("the stored preferences are lost", [&] {
-            Json all = Json::Parse(FileBytes(path), path);
-            if (!all.isObject() && !all.isNull()) throw Error("they are no object");
-            for (auto& [key, value] : all.members()) entries[key] = Restored(value);
-        }))
+    try {
+        Json all = Json::Parse(FileBytes(path), path);
+        if (!all.isObject() && !all.isNull()) throw Error("they are no object");
+        for (auto& [key, value] : all.members()) entries[key] = Restored(value);
+    } catch (const std::exception&) {  // it may quote what a player keeps secret
         std::filesystem::rename(path, path + ".broken");
+        LogError("the stored preferences are lost: " + path + ".broken");
+    }
 }
 
 // Whole or not at all, also when the battery dies. What can't be written is tried again.

@@ -41,7 +41,12 @@ Routine LuaManager::StartUp() {
     AssetLoader::LoadAssetBundleLoadAllAssetsAsync(LScriptAssetBundleName, [self = Ref(this)](Value assets) {
         if (self) self->TakeScripts(assets);
     });
-    co_await Until([this] { return OnWaitUntilDecrytorComplete(); });
+    // The wait has no end, but a player whose downloads still fail after a while is told why nothing happens.
+    constexpr double Patience = 20;  // seconds
+    for (; !OnWaitUntilDecrytorComplete(); co_await NextFrame())
+        if (Time::realTime() - decryptorStartTime > Patience && AssetBundleManager::ExpireTimeDic.contains(LScriptAssetBundleName))
+            AssetBundleManager::ShowConfirm(true);
+    AssetBundleManager::ShowConfirm(false);
 
     AssetBundleManager::TrackEvent("text_load", {{"log_begin", 0}});
     LogWarning(Format("cost time, 文本加载完成{}", float(Time::realTime())));

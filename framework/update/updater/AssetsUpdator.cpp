@@ -202,6 +202,8 @@ void AssetsUpdator::Init() {
     LogDebug::Listen(true);
     LogDebug::Instance()->EnableLogFile(true);
     LogDebug::Instance()->MAX_CACHED_COUNT(3000);
+    // Said when they were read, before this log began.
+    if (std::filesystem::exists(StartedWith().storage / "preferences.json.broken")) LogWarning("stored preferences have been lost");
     StartRoutine(loadStreamingAssetsBg());
 
     auto config = GameConfig::Instance();

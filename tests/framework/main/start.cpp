@@ -145,6 +145,17 @@ TEST_F(StartTest, ADamagedScriptBundleStopsTheBar) {
     EXPECT_EQ(scripts->GetDecryptorPercent(), 0.2f);
     EXPECT_FALSE(scripts->luaEnv);
     EXPECT_TRUE(NativeObjectsRun());
+
+    auto dialog = CreateObject("Dialog");
+    dialog->transform->SetParent(CreateObject("ConfirmRoot")->transform, false);
+    dialog->SetActive(false);
+    EXPECT_TRUE(app->Until(60, [&] {  // the player is told
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return dialog->activeSelf();
+    }));
+    scripts->m_ScriptTextBytes["init"] = "started = true";
+    EXPECT_TRUE(Comes("started"));
+    EXPECT_FALSE(dialog->activeSelf());
 }
 
 TEST_F(StartTest, ALoaderWithoutScriptsIsWaitedFor) {
