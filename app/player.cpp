@@ -256,7 +256,7 @@ static void PlayApp(const Arguments& a) {
     auto installed = a.packed.empty() ? own : std::filesystem::absolute(a.packed);
     auto inUse = Base::PackChangedContent({.content = a.content, .out = installed});
     if (!inUse) inUse = Base::PackChangedContent({.content = a.content, .out = installed = own});  // a player still needs the old
-    if (!inUse) throw Error(own.string() + " is in use");
+    if (!inUse) throw Error(own.string() + " is in use, or can't be written");
     App::packagePath((installed / "package").string());
     App::dataPath(App::packagePath());
     App::persistentPath(StartedWith().storage.string());

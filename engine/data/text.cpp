@@ -257,9 +257,10 @@ std::string FromUtf16(std::u16string_view text) {
 }
 
 std::string Composed(std::string_view text) {
+    const std::string valid = ValidUtf8(text);  // else bad bytes would be refused
     uint8_t* made = nullptr;
     const auto form = utf8proc_option_t(UTF8PROC_STABLE | UTF8PROC_COMPOSE);
-    const auto size = utf8proc_map(reinterpret_cast<const uint8_t*>(text.data()), ptrdiff_t(text.size()), &made, form);
+    const auto size = utf8proc_map(reinterpret_cast<const uint8_t*>(valid.data()), ptrdiff_t(valid.size()), &made, form);
     const std::unique_ptr<uint8_t, void (*)(void*)> freed(made, std::free);
     if (size < 0) throw Error("a text can't be normalised");
     return {made, made + size};

@@ -1,6 +1,8 @@
 #include "engine/device/app.h"
 #include "engine/core/begins-anew.h"
+#include "engine/data/codec.h"
 #include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include <SDL.h>
 #include <fstream>
 #include <thread>
@@ -148,14 +150,9 @@ std::string id() {
     auto file = std::filesystem::path(App::persistentPath()) / "device-id";
     std::string id;
     if (std::ifstream(file) >> id) return id;
-    std::ifstream random("/dev/urandom", std::ios::binary);  // not the game's generator: its run must stay the same
-    for (int i = 0; i < 16; ++i) {
-        char hex[3];
-        std::snprintf(hex, sizeof hex, "%02x", random.get() & 255);
-        id += hex;
-    }
-    std::ofstream(file) << id;
-    return id;
+    static const std::string fresh = Replace(Guid(), "-", "");  // stays the same for this run, though the disk may be full
+    std::ofstream(file) << fresh;
+    return fresh;
 }
 int memoryMegabytes() { return state.memoryMegabytes.value_or(int(sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGE_SIZE) >> 20)); }
 void memoryMegabytes(int size) { state.memoryMegabytes = size; }

@@ -84,6 +84,7 @@ static Ref<AudioClip> ReadNotes(const std::string& bytes, const std::string& pat
     for (auto& n : json["notes"].items()) {
         if (!n[0].isNumber()) reading.Fail(n, "a note is [hertz, seconds]");
         notes.push_back({float(n[0].number()), float(n[2].number(n[0].number())), float(n[1].number(0.1))});
+        if (notes.back().seconds > 600) reading.Fail(n, "a note lasts ten minutes at the most");
     }
     auto clip = MakeClip(PlayTune(notes, wave, float(json["volume"].number(0.5)), json["plucked"].boolean(), json["loops"].boolean()));
     clip->name(json["name"].text());  // without one it goes by its file

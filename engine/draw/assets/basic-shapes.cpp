@@ -160,9 +160,10 @@ static Ref<Mesh> MakeShape(const std::string& name, int sides) {
     return mesh;
 }
 
+static std::map<std::string, Ref<Mesh>> basicShapes;
+static const BeginsAnew noShapes(basicShapes);  // as their coarser ones do
 Ref<Mesh> Mesh::Shape(const std::string& name) {
-    static std::map<std::string, Ref<Mesh>> made;
-    auto& mesh = made[name];
+    auto& mesh = basicShapes[name];
     if (mesh) return mesh;
     constexpr int Sides = 24;
     mesh = MakeShape(name, Sides);

@@ -76,7 +76,7 @@ bool CStructElementMgr::LoadStruct(IResObject2* pStructInfoNode) {
 
 CStreamReader CStreamReader::Part(int64_t start, int64_t length) const {
     auto part = *this;
-    part.m_iStart = std::min(start, std::ssize(m_arrStream));
+    part.m_iStart = std::min<int64_t>(start, std::ssize(m_arrStream));
     part.m_iLen = std::min(length, std::ssize(m_arrStream) - part.m_iStart);
     part.m_iCurrentPos = 0;
     return part;

@@ -81,6 +81,7 @@ void PrefabLightmapInfo::ApplyRendererInfo(const List<RendererInfo>& rendererInf
                                            const List<LightBakingOutputBaked>& lightsInfo) {
     LogWarning("PrefabLightmapInfo ApplyRendererInfo lightmap");
     for (auto& info : rendererInfoSet) {
+        if (!info.renderer) continue;
         if (info.lightmapIndex < 0 || info.lightmapIndex >= lightmapBakingSet.count()) {
             LogError(
                 Format("{} lightmapIndex:{} 越界, max count;{}", info.renderer->name(), info.lightmapIndex, lightmapBakingSet.count()));

@@ -468,9 +468,13 @@ void ResourceLoad::SaveFile(std::string_view bytes, const std::string& path) {
     const fs::path fresh = path + ".new";
     if (fresh.has_parent_path()) fs::create_directories(fresh.parent_path());
     std::ofstream file(fresh, std::ios::binary);
-    file.write(bytes.data(), std::streamsize(bytes.size())).flush();
-    if (!file) throw Error("cannot write " + path);
+    file.write(bytes.data(), std::streamsize(bytes.size()));
     file.close();
+    if (!file) {
+        std::error_code ignored;
+        fs::remove(fresh, ignored);  // what did fit would keep the device full
+        throw Error("cannot write " + path);
+    }
     fs::rename(fresh, path);
 }
 

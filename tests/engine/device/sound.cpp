@@ -203,6 +203,7 @@ TEST_F(SoundTest, AFileThatCannotBePlayedSaysWhy) {
     const std::pair<std::string, const char*> cases[] = {
         {{"ID3\4\0", 5}, "a recording is"},
         {R"({"notes": [440, 0.1]})", "a.mp3:1: a note is"},
+        {R"({"notes": [[220, 70000]]})", "a.mp3:1: a note lasts"},
         {R"({"notes": [[440, 0.1]], "wave": "saw"})", "a.mp3:1: a wave is"},
     };
     for (auto& [bytes, reason] : cases)

@@ -163,7 +163,7 @@ TEST_F(Tools, TemplatesBringTheirLightmaps) {
     auto renderer = house->AddComponent<MeshRenderer>();
     house->SetActive(false);
     auto info = house->AddComponent<PrefabLightmapInfo>();
-    info->rendererSet = {{renderer, 1, {1, 2, 3, 4}}, {renderer, 2, {}}};
+    info->rendererSet = {{{}, 1, {}}, {renderer, 1, {1, 2, 3, 4}}, {renderer, 2, {}}};
     info->lightmapBakingSet = {{Lightmaps::current.maps[1].color, {}, {}, -1}, {map(), map(), {}, -1}};
     house->SetActive(true);
     EXPECT_EQ(Lightmaps::current.maps.size(), 4u);
@@ -216,10 +216,10 @@ TEST_F(Tools, DevelopersHelpers) {
     ResTagItem item{"t", {}, {"a", "b"}, {}};
     item.ExportClipBoard();
     EXPECT_EQ(Device::clipboard(), "a\nb\n");
-    Device::clipboard("a  e\u0301");
+    Device::clipboard("a  e\u0301\xff");
     item.ClearList();
     item.ImportClipBoard();
-    EXPECT_THAT(item.list, ElementsAre("a", "", "\u00e9"));
+    EXPECT_THAT(item.list, ElementsAre("a", "", "\u00e9\ufffd"));
 
     LogHelp steps;
     for (int i = 0; i < 10'002; ++i) steps.Log(std::to_string(i));

@@ -57,6 +57,14 @@ TEST_F(InstalledApp, ThePackageIsReadAndCopied) {
     EXPECT_TRUE(std::filesystem::exists(phone.path + "/apk/assets/Release/DB/store.db"));
 }
 
+TEST_F(InstalledApp, WhatDoesNotFitLeavesItsRoom) {
+    Updated("list", "old");
+    std::filesystem::create_symlink("/dev/full", UpdateFolder() + "list.new");
+    EXPECT_THROW(Updated("list", "new"), Error);
+    EXPECT_EQ(Read(UpdateFolder() + "list"), "old");
+    EXPECT_FALSE(std::filesystem::exists(UpdateFolder() + "list.new"));
+}
+
 TEST_F(InstalledApp, AnUpdateOvertakesThePackage) {
     Packaged("dezororevo/halcyra/pkg/Release/a", "old");
     ResourceLoad.EnableAssetBundle = true;
@@ -179,6 +187,15 @@ TEST_F(InstalledBundles, ABundleIsOpenWhileAnyoneHoldsIt) {
         }
         ASSERT_EQ(Open(), expected) << round;
     }
+}
+
+TEST_F(InstalledBundles, TheNextStartClosesThemToo) {
+    DestroyNow(ResourceLoad.LoadPrefab("1thing"));
+    engine::Stop();  // before the look at what is unused
+    InstalledBundles::SetUp();
+    DestroyNow(ResourceLoad.LoadPrefab("1thing"));
+    RunFor(3);
+    EXPECT_THAT(Open(), IsEmpty());
 }
 
 TEST_F(InstalledBundles, RecycledObjectsComeBackInTurn) {

@@ -43,6 +43,7 @@ ResourceFront ResourceLoad(copy, FileUtils, AssetBundleManager);
 
 static const AtStage stopped(Stage::Stopped, [] {
     AssetBundleManager.ResetAll();
+    AssetBundleManager.StopCheckUnused();  // else the next start would take it for running
     FileUtils.PurgeCachedEntries();
     FileUtils.SearchPathArray().clear();
     ResourceLoad.ClearLocalAppInfo();
