@@ -79,4 +79,5 @@ TEST(Codec, PacksAndRefusesDamage) {
     EXPECT_EQ(LzoUnpack(FromHex(row), 3000), "abcd" + std::string(2041, 'd') + "wxyz" + "abc" + "e" + "ee");
     EXPECT_EQ(Gunzip(Gzip("one") + Gzip("two"), 6), "onetwo");
     EXPECT_EQ(Gunzip(OutputOf("printf hello | gzip"), 5), "hello");
+    EXPECT_THROW(Gunzip("<html>, whatever its host calls it", 100), Error);
 }

@@ -6,9 +6,11 @@
 #include "engine/data/timers.h"
 #include "engine/device/app.h"
 #include "tests/peer.h"
+#include <csignal>
 #include <fstream>
 #include <future>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 using namespace engine;
@@ -141,12 +143,23 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         Preferences::SetFloat("whole", 3);
         Preferences::SetText("name", "纸\n\"");
         Preferences::SetInt("gone", 1);
-        Preferences::Delete("gone");
         Preferences::SetText("bytes", "\xff\xfe");
         Preferences::SetFloat("best", INFINITY);
         EXPECT_EQ(Preferences::GetInt("volume", 5), 5);
         App::Pause(true);  // it may never come back
-        EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json"));
+        const std::string file = (folder / "preferences.json").string(), before = FileBytes(file);
+
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit room;
+        getrlimit(RLIMIT_FSIZE, &room);
+        const rlimit full{10, room.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        Preferences::SetInt("late", 1);
+        Preferences::Flush();
+        setrlimit(RLIMIT_FSIZE, &room);
+        EXPECT_EQ(FileBytes(file), before) << "full storage";
+        Preferences::Flush();
+        Preferences::Delete("gone");  // the last change, before a plain end
     }
     {
         Engine engine(folder);
@@ -156,6 +169,7 @@ TEST(Preferences, OutliveARunAndABrokenFile) {
         EXPECT_EQ(Preferences::GetText("name"), "纸\n\"");
         EXPECT_EQ(Preferences::GetText("bytes"), "\xff\xfe");
         EXPECT_EQ(Preferences::GetFloat("best"), INFINITY);
+        EXPECT_EQ(Preferences::GetInt("late"), 1);
         EXPECT_FALSE(Preferences::Has("gone"));
     }
     // Broken, and other programs'.

@@ -60,6 +60,22 @@ TEST_F(Tools, LocalDataLastsAndRemembersDefaults) {
     EXPECT_EQ(Preferences::GetText("S_LI_0"), "x");
 }
 
+TEST_F(Tools, LocalDataKeepsEachChangeOfAList) {
+    LocalData::SetListInt("set", {1});
+    LocalData::AddListInt("added", 1);
+    LocalData::SetListInt("changed", {0});
+    LocalData::SetListIntElement("changed", 0, 1);
+    LocalData::SetListString("set text", {"x"});
+    LocalData::AddListString("added text", "x");
+    LocalData::SetListString("changed text", {"y"});
+    LocalData::SetListStringElement("changed text", 0, "x");
+    StartAnew();
+    for (std::string key : {"set", "added", "changed"}) {
+        EXPECT_THAT(*LocalData::GetListInt(key), ElementsAre(1)) << key;
+        EXPECT_THAT(*LocalData::GetListString(key + " text"), ElementsAre("x")) << key;
+    }
+}
+
 TEST_F(Tools, ScriptsReachThem) {
     LuaState lua;
     lua.Run(R"(
