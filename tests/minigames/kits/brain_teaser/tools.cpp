@@ -193,6 +193,13 @@ TEST_F(ToolsTest, ItemsScrollInLines) {
     EXPECT_THAT(Heard(), ElementsAre("0", "1", "2", "--1"));
     scroll->SetScrollPer(5);
     EXPECT_EQ(scroll->transform->localPosition(), Vector3(-0.2f, 0, 0));
+    scroll->itemRenderer = [&](int, Ref<Transform>, bool) {
+        if (scroll->lines.count() > 1) return;
+        scroll->lines.resize(40);
+        scroll->numItems(40);
+    };
+    scroll->numItems(5);
+    EXPECT_TRUE(scroll->GetItemTrans(39));
 }
 
 TEST_F(ToolsTest, StatesTellOfTheirEnd) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/animator.h"
 #include "minigames/kits/brain_teaser/original/Manager.h"
+#include <deque>
 
 // Components for a game's own objects.
 namespace tqHalcyra::Plugins::Vorsane::VuCore {
@@ -33,7 +34,7 @@ private:
     Ref<Transform> NewItem();
 
     int items_ = 0;
-    std::vector<List<Ref<Transform>>> made_;  // of each line
+    std::deque<List<Ref<Transform>>> made_;  // of each line; stays in place when the renderer adds more of them
     Vector3 start_;
     float furthest_ = 0, scrolled_ = 0;
 };
