@@ -57,6 +57,7 @@ void MergeSlot::SetId(int id) {
 void MergeSlot::ShowMerge(Ref<MergeItem> item) {
     constexpr float Apart = 1.5f, FlightTime = 0.2f;
     item->merges_ = true;
+    item->cg->blocksRaycasts = false;  // no finger finds it before it is the next one
     Tween last;
     for (auto& half : {img1, img2}) {
         const auto t = half->transform;
@@ -74,6 +75,7 @@ void MergeSlot::Pop(Ref<MergeItem> item) {
     particle->Play();
     if (!item) return;
     item->merges_ = false;
+    item->cg->blocksRaycasts = true;
     item->UpdateId();
     const auto grid = Copy::Of(*this).grid;
     grid->OnMerged(item->id);
@@ -203,7 +205,7 @@ void MergeItem::Tint(Ref<SceneObject> target) {
 
 void MergeItem::OnBeginDrag(PointerEvent&) {
     auto& copy = Copy::Of(*this);
-    if (id == MergeSlot::Closed || copy.grid->dragged_) return;  // one finger drags, the others wait
+    if (id == MergeSlot::Closed || merges_ || copy.grid->dragged_) return;  // one finger drags, the others wait
     myParent = transform->parent();
     copy.grid->dragged_ = this;
     cg->blocksRaycasts = false;

@@ -65,6 +65,23 @@ TEST_F(GastrelTest, AMergeUnderWayIsSaved) {
     EXPECT_EQ(std::ranges::count(saved, 1), 0);
 }
 
+TEST_F(GastrelTest, AMergeUnderWayTakesNoThirdBoard) {
+    const std::string merge = "0.7 tap BuyTankBtn times 2 every 0.2\n1.6 drag \"Board(Clone)\" to \"Board(Clone)#2\" in 0.3\n",
+                      rests = "1.6 second drag \"Board(Clone)\" by 0 0 in 0.35 to \"Board(Clone)#2\" in 0.06",
+                      flicks =
+                          "+0.02 drag \"Board(Clone)#2\" to \"Board(Clone)\" in 0.05\n"
+                          "+0.02 drag \"Board(Clone)\" to \"Board(Clone)#2\" in 0.05";
+    for (auto& third : {flicks, rests}) {
+        Restart();
+        tq::NativeHost host("Gastrel", 1);
+        host.Touches(merge + third);
+        host.RunFor(3);
+        const auto& saved = AppData::instance().airIds;
+        EXPECT_EQ(std::ranges::count(saved, 2), 1) << third;
+        EXPECT_EQ(std::ranges::count(saved, 1), 1) << third;
+    }
+}
+
 TEST_F(GastrelTest, ASecondFingerOnABoardHarmsNothing) {
     tq::NativeHost host("Gastrel", 1);
     host.Touches("0.7 drag \"Board(Clone)\" to 0.5 0.22 in 0.5\n0.7 second drag \"Board(Clone)\" to 0.6 0.22 in 0.7\n2 tap BuyTankBtn");
