@@ -1,6 +1,8 @@
 #include "minigames/kits/shell_a/Money.h"
 #include "engine/core/engine.h"
 
+DESCRIBE(shella::CoinShare, engine::Component) {}
+
 namespace shella {
 
 void Balance::Show(double stored, Ref<Text> text) {
@@ -21,9 +23,12 @@ void Balance::CountTo(double stored, Ref<Text> text) {
                  .OnComplete([this, stored, text] { Show(stored, text); });
 }
 
-void CoinFlight::Send(Ref<Transform> coin, int i, int count, Ref<Transform> icon, Look look, Callback<void()> arrived) {
+void CoinFlight::Send(Ref<Transform> coin, int i, int count, Ref<Transform> icon, Look look, Callback<void()> pay,
+                      Callback<void()> arrived) {
     constexpr float RingTime = 0.33f;
     const Vector3 goal = {icon->position().x, icon->position().y, -1};
+    const auto share = coin->object->NeedComponent<CoinShare>();
+    share->pay = pay;
     Tweens::Sequence().Append(Tweens::ScaleTo(coin, look.size, look.growth)).Append(Tweens::ScaleTo(coin, look.size, look.growth));
     Tweens::RotateTo(coin, {0, 180, 0}, Random::Range(0.25f, 0.35f)).SetLoops(-1);
     const float angle = 2 * Pi * float(i) / float(count);
@@ -31,9 +36,10 @@ void CoinFlight::Send(Ref<Transform> coin, int i, int count, Ref<Transform> icon
     Tweens::Sequence()
         .Append(Tweens::MoveTo(coin, out, RingTime))
         .Append(Tweens::MoveTo(coin, goal, Random::Range(look.shortest, look.longest)).SetEase(Ease::InSine))
-        .AppendCallback([pulses = pulses_, coin, icon, arrived] {
+        .AppendCallback([pulses = pulses_, coin, icon, share, arrived] {
             Pulse(pulses, icon);
             Tweens::KillTarget(coin);
+            share->Pay();
             arrived();
         })
         .SetUnscaled()

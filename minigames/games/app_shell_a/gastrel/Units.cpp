@@ -86,16 +86,15 @@ Routine AddScore::OutTime() {
 void EfPool::CreateUI(int id, Vector3 startPos, Ref<Transform> endPos, int count, float num, Callback<void()> ac) {
     for (int i = 0; i < count; ++i) {
         auto coin = Take(id, transform, startPos);
-        flight_.Send(coin->transform, i, count, endPos, {.size = size, .growth = time1},
-                     [self = Ref(this), coin, share = double(num) / count, ac] {
-                         AppData::instance().moneyNum += share;
-                         TopMoney::instance->RefreshMoney();
-                         if (ac) {
-                             ac();
-                             LogInfo("回调...");
-                         }
-                         self->Remove(coin);
-                     });
+        const auto pay = [share = double(num) / count] { AppData::instance().moneyNum += share; };
+        flight_.Send(coin->transform, i, count, endPos, {.size = size, .growth = time1}, pay, [self = Ref(this), coin, ac] {
+            TopMoney::instance->RefreshMoney();
+            if (ac) {
+                ac();
+                LogInfo("回调...");
+            }
+            self->Remove(coin);
+        });
     }
 }
 

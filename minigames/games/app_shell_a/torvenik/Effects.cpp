@@ -121,9 +121,9 @@ void EfPool::CreateUI(int slot, Vector3 position, Ref<Transform> endPos, int cou
         flight_.Send(
             t, i, count, endPos,
             {.ring = many ? Random::Range(1.f, 2.f) : Random::Range(0.5f, 1.2f), .size = many ? 2.f : 1.f, .shortest = many ? 0.6f : 0.55f},
-            [coin, share = num / count, ac] {
+            [share = num / count] { AppData::instance().moneyNum += share; },
+            [coin, ac] {
                 PlaySound(SoundId::Coin);
-                AppData::instance().moneyNum += share;
                 if (ac) {
                     ac();
                     LogInfo("回调...");

@@ -381,6 +381,26 @@ TEST_F(QuistamTest, GunsThatFindNoSlotWaitForOne) {
     }
 }
 
+TEST_F(QuistamTest, WhoLeavesAtOnceHasWhatIsPaidAndWhatStillFlies) {
+    {
+        tq::NativeHost host("Quistam", 1);
+        host.RunFor(Shown);
+        Data().curMaxTankLevel = 5;
+        Ui().ShowDlg<TankShopDlg>();
+        host.RunFor(0.5);
+        auto& row = *Ui().GetDlg<TankShopDlg>()->items[0];
+        row.num2 = 0;
+        row.Add();
+        EXPECT_TRUE(AdvancedDlg::instance->object->active()) << "a better one is offered";
+        MainLayer::instance->DiamondsCollect(7);
+        host.RunFor(1);
+    }
+    EXPECT_EQ(Data().diamonds, 7);
+    tq::NativeHost host("Quistam", 1);
+    host.RunFor(8);
+    EXPECT_EQ(AirportManager::Instance->layoutBox->GetNotEmptyBox().count(), 2);
+}
+
 TEST_F(QuistamTest, AFigureHopsRoundTheDiceBoard) {
     tq::NativeHost host("Quistam", 1);
     host.RunFor(0.01);

@@ -84,10 +84,12 @@ void UIAnimPool::Fly(int id, Vector3 from, Ref<SceneObject> to, Ref<Transform> p
         icon->transform->position(from);
         icon->transform->localScale({0.3f, 0.3f, 1});
         icon->SetActive(true);
-        flight_.Send(icon->transform, i, count, to->transform, {.ring = ring}, [=] {
+        const auto pay = [id, each] {
             auto& data = AppData::Instance();
             if (id == int(RewardKind::Coin)) Add(data.coinCount, each);
             if (id == int(RewardKind::Diamond)) Add(data.diamonds, each);
+        };
+        flight_.Send(icon->transform, i, count, to->transform, {.ring = ring}, pay, [=] {
             arrived(i);
             Destroy(icon);
             const auto wheel = Turntable::Instance;

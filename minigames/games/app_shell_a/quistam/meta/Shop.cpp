@@ -207,6 +207,11 @@ void AdvancedDlg::Update() {
     time = 0;
 }
 
+// Who leaves without an answer has paid for the plain one.
+void AdvancedDlg::OnDisable() {
+    if (std::exchange(callback, nullptr)) AppData::Instance().waitingGuns.Add(planeId);
+}
+
 void AdvancedDlg::OnBtnListener(Ref<SceneObject> btn) {
     PlaySound(SoundId::UIBtn);
     const auto answer = [self = Ref(this)](bool watched) {

@@ -60,6 +60,7 @@ public:
     void ShowBtn() {}
     void OnBtnListener(Ref<SceneObject> btn);
     void Update() override;
+    void OnDisable() override;
 
 private:
     Callback<void(bool)> callback;
