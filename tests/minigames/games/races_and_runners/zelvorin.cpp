@@ -678,13 +678,19 @@ TEST_F(ZelvorinTest, EachBoxTakesAKey) {
     auto boxes = Find("Nine boxes")->GetComponentsInChildren<BoxItem>();
     ASSERT_EQ(boxes.count(), 9);
     EXPECT_EQ(std::ranges::count_if(boxes, [](auto& box) { return box->isHeighest; }), 1);
+    const int before = money.GetGold();
     boxes[0]->Btn_OnOpenBoxClick();
+    EXPECT_TRUE(boxes[0]->isHeighest || money.GetGold() > before) << "it pays while it still opens";
     boxes[1]->Btn_OnOpenBoxClick();
     EXPECT_EQ(money.GetKey(), 2) << "one at a time";
     host.RunFor(1);
     boxes[0]->Btn_OnOpenBoxClick();
     EXPECT_EQ(money.GetKey(), 2) << "it is open";
-    for (int i : {1, 2, 3}) {
+    boxes[1]->InitData(true, AwardType::Trailing, 3);
+    boxes[1]->Btn_OnOpenBoxClick();
+    EXPECT_TRUE(SkinMgr::Instance().JudgeSkinSwitch(3, SkinType::Trailing)) << "a skin, too";
+    host.RunFor(1);
+    for (int i : {2, 3}) {
         boxes[i]->Btn_OnOpenBoxClick();
         host.RunFor(1);
     }

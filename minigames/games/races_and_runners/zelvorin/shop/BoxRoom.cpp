@@ -174,6 +174,9 @@ void BoxItem::Btn_OnOpenBoxClick() {
     if (!ExpendMgr::Instance().Buy(CurrencyType::Key, 1)) return ShowHint("钥匙不足");
     Play(SoundType::Button);
     isEnter = _boxDlg->isBoxPointDown = true;
+    // At once: who leaves the app now has paid.
+    if (_awardType == AwardType::Gold) CurrencyMgr::Instance().AddCurrency(CurrencyType::Gold, goldNumber = GoldInside());
+    else SkinMgr::Instance().AddSkin(indexId, _awardType == AwardType::PlayMode ? SkinType::PlayBody : SkinType::Trailing);
     StartRoutine(Open());
 }
 
@@ -200,11 +203,9 @@ Routine BoxItem::Open() {
         GiveAward(AwardType::PlayMode, indexId);
         break;
     default:
-        goldNumber = GoldInside();
         goldText->text(Common::ConvertIntToString(goldNumber));
         goldGo->SetActive(true);
-        if (isHeighest) GiveAward(AwardType::Gold, goldNumber);
-        else CurrencyMgr::Instance().AddCurrency(CurrencyType::Gold, goldNumber);
+        if (isHeighest) UIMgr::Instance->ShowTip(UITipId::AwardTip, Factory::Create(AwardMessage{AwardType::Gold, goldNumber}));
         if (UIAnimPool::Instance) UIAnimPool::Instance->CreateGoldEffect();
     }
     _boxDlg->OnOpenBoxAction();
