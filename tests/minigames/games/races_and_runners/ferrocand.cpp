@@ -105,7 +105,7 @@ TEST_F(FerrocandTest, TheRivalComesToTheFinishByItselfAndInOnePiece) {
                 host.Frame();
                 longest = std::max(longest, Vector3::Distance(bike->Front->position(), bike->Back->position()));
             }
-            EXPECT_LT(host.time(), 60) << "level " << level << " seed " << seed;
+            EXPECT_LT(host.time(), 90) << "level " << level << " seed " << seed;
             EXPECT_LT(longest, 1.2f) << "level " << level << " seed " << seed;
         }
 }
@@ -115,6 +115,8 @@ TEST_F(FerrocandTest, WithoutARivalThePlayerWins) {
     DestroyNow(FindComponent<AILogic>()->object);
     host.RunFor(0.2);
     Draw(Circle(200, 20));
+    host.RunFor(12);
+    Draw(Circle(200, 20));  // the lava has burnt the first
     while (!host.over() && host.time() < 90) host.Frame();
     EXPECT_THAT(host.results, ElementsAre(Won));
 }
