@@ -29,6 +29,9 @@ struct Glide {
 // and so does a loop that begins again.
 static Recording PlayTune(const std::vector<Glide>& notes, const std::string& wave, float volume, bool plucked, bool loops) {
     Recording r{.noise = wave == "noise"};
+    size_t length = 0;  // known first, or a long tune is moved again and again
+    for (auto& n : notes) length += size_t(std::max(n.seconds * r.rate, 0.f));
+    r.samples.reserve(length * 2);
     std::minstd_rand noise;  // not the game's generator: loading a sound must not change its run
     float turn = 0, hiss = 0, slip = 0;
     auto glides = [&](size_t i) { return notes[i].hertz != notes[i].endHertz; };
