@@ -194,7 +194,7 @@ Graphics::Picture& Graphics::FrameOf(const Ref<RenderTexture>& texture) {
         MakeFrame(p, texture->width(), texture->height(), 0, texture->depthBits > 0);
         p.life = texture->life;
     } else {
-        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, isFlat_);
+        MakeFrame(screen_, Detailed(Screen::width), Detailed(Screen::height), 0, phase_ == Phase::Flat);
         MakeFrame(many_, Detailed(Screen::width), Detailed(Screen::height), samples_);
         if (std::exchange(isBlank_, false)) {
             const KeptTarget kept;
@@ -260,9 +260,9 @@ void Graphics::ForgetDepths(const Ref<RenderTexture>& texture) { Forget(FrameOf(
 void Graphics::EndFrame() {
     Forget(Front().frame, GL_DEPTH_STENCIL_ATTACHMENT);
     if (!viewed_.depths) viewed_.frame = 0;
-    if (!isFlat_) MergeSamples();
+    if (phase_ == Phase::Flat) phase_ = Phase::Smooth;
+    else MergeSamples();
     if (!mergesSamples_) Forget(many_.frame, GL_COLOR_ATTACHMENT0);
-    isFlat_ = false;
     isReady_ = true;
     ++frame_;
     if (frame_ % 100) return;

@@ -83,6 +83,7 @@ private:
         std::weak_ptr<const bool> life;
         std::unique_ptr<Program> program;
     };
+    enum class Phase { Smooth, Flattens, FlattensWithDepths, Flat };  // of a frame: once lent, the next whole picture flattens it
 
     Graphics() = default;
     Program& UseProgram(int features);
@@ -92,7 +93,7 @@ private:
     void MergeIntoScreen();
     void MergeSamples();
     void MakeSunPicture(int size);
-    Picture& Front() { return isFlat_ ? screen_ : many_; }
+    Picture& Front() { return phase_ == Phase::Flat ? screen_ : many_; }
     Picture& FrameOf(const Ref<RenderTexture>& texture);
     unsigned Upload(const Ref<Texture>& texture);
     void Bind(const Ref<Texture>& texture, int unit = 0, Vector2 reach = Everywhere);
@@ -143,8 +144,7 @@ private:
     Picture many_, screen_;                      // the screen with several samples a pixel, and without
     bool isBlank_ = false;                       // is to be cleared before it is used
     bool isReady_ = false;                       // lies in the second, until the next one begins
-    bool isFlat_ = false, flattens_ = false;     // the rest of this frame goes into the second; the next whole picture does that
-    bool keepsDepths_ = true;                    // then
+    Phase phase_ = Phase::Smooth;                // when flat, the rest of this frame goes into the second
     Picture sun_;                                // how far its light gets
     std::unordered_map<int, Picture> pictures_;  // by instance id
     std::unordered_map<int, Shape> shapes_;

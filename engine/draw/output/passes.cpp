@@ -68,7 +68,7 @@ void Graphics::DrawWholePicture(Program& program, Color tint) {
 }
 
 void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, const Ref<Material>& with, int pass) {
-    if (flattens_ && to == screenPicture_) Flatten();
+    if (to == screenPicture_ && (phase_ == Phase::Flattens || phase_ == Phase::FlattensWithDepths)) Flatten();
     const bool blank = to && !FrameOf(to).drawn;
     Target(to);
     const int passes = with ? int(with->shader()->passes.size()) : 0, first = std::max(pass, 0);
@@ -89,20 +89,19 @@ void Graphics::Blit(const Ref<Texture>& from, const Ref<RenderTexture>& to, cons
 // Its edges are smooth by now. What is still to come does with one sample a pixel, which costs a quarter.
 void Graphics::Flatten() {
     if (lentTo_) FrameOf(lentTo_);
-    flattens_ = false;
-    isFlat_ = true;
+    const bool keepsDepths = std::exchange(phase_, Phase::Flat) == Phase::FlattensWithDepths;
     FrameOf({});
     const bool lieThere = viewed_.depths && viewed_.frame == many_.frame && !mergesSamples_;
     if (lieThere) {  // who wants to see them again takes them anew
         std::swap(screen_, depths_);
         viewed_.frame = screen_.frame;
         viewed_.depths = false;
-    } else if (keepsDepths_) CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
+    } else if (keepsDepths) CopyPixels(many_.frame, screen_.frame, screen_.width, screen_.height, GL_DEPTH_BUFFER_BIT);
     const KeptTarget kept;
     glBindFramebuffer(GL_FRAMEBUFFER, screen_.frame);
     glStencilMask(0xff);
     glDepthMask(GL_TRUE);
-    glClear(GL_STENCIL_BUFFER_BIT | (lieThere || keepsDepths_ ? 0 : GL_DEPTH_BUFFER_BIT));
+    glClear(GL_STENCIL_BUFFER_BIT | (lieThere || keepsDepths ? 0 : GL_DEPTH_BUFFER_BIT));
     screen_.drawn = false;
 }
 
@@ -131,16 +130,16 @@ bool Graphics::Swap(const Ref<RenderTexture>& one, const Ref<RenderTexture>& oth
 }
 
 void Graphics::Lend(const Ref<RenderTexture>& image, const Ref<RenderTexture>& to, bool depths) {
-    if (flattens_ && !keepsDepths_ && !viewed_.frame) {  // no step came, so that those who draw next go on there
+    if (phase_ == Phase::Flattens && !viewed_.frame) {  // no step came: who draws next goes on there, but the depths were forgotten
         const KeptTarget kept;
         glBindFramebuffer(GL_FRAMEBUFFER, many_.frame);
         Clear(false);
     }
     lent_ = image;
     lentTo_ = to;
-    flattens_ = image && image == screenPicture_ && !isFlat_;
-    keepsDepths_ = depths;
-    if (flattens_ && !depths && !viewed_.frame) Forget(many_.frame, GL_DEPTH_STENCIL_ATTACHMENT);
+    if (phase_ == Phase::Flat) return;
+    phase_ = !image || image != screenPicture_ ? Phase::Smooth : depths ? Phase::FlattensWithDepths : Phase::Flattens;
+    if (phase_ == Phase::Flattens && !viewed_.frame) Forget(many_.frame, GL_DEPTH_STENCIL_ATTACHMENT);
 }
 
 Ref<RenderTexture> Graphics::ScreenPicture() {
