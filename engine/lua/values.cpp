@@ -511,58 +511,56 @@ Value TakeAny(lua_State* L, int i) {
 }
 
 int Suits(lua_State* L, int i, const Type& t) {
+    // Ranks. A call's form has the sum of its arguments', less 100 for each that is missing or too many.
+    constexpr int EmptyList = -150;  // for nil, if no form leaves it out
+    constexpr int Barely = 1;        // for a type that takes anything; a number as a text, nil as "" or false
+    constexpr int Roughly = 2;       // with a fraction cut, items of another type, or an interface that it may lack
+    constexpr int Allowed = 3;       // nil for what may be absent, a function for an event's handlers
+    constexpr int Converted = 5;     // a table's contents, a 64-bit number as a real one
+    constexpr int WholeAsReal = 7, AsEnum = 8, Exactly = 9;
+    constexpr int SameItems = 20, OtherVector = 50, SameClass = 100;  // native values; the last less 1 for each step to a base
     if (auto* items = t.kind == Kind::Shared ? t.cls->record : nullptr;
         items && items->items && !lua_isnoneornil(L, i))  // a shared list or map is made of any other
         if (const int suits = Suits(L, i, *items)) return suits;
     const bool whole = t.kind >= Kind::Int8 && t.kind <= Kind::UInt64, real = t.kind == Kind::Float || t.kind == Kind::Double;
+    const bool text = t.kind == Kind::Text || t.kind == Kind::OptionalText;
+    const int any = t.kind == Kind::Any ? Barely : 0;
     switch (lua_type(L, i)) {
     case LUA_TNONE:
     case LUA_TNIL:
-        switch (t.kind) {
-        case Kind::Object:
-        case Kind::Shared:
-        case Kind::Function:
-        case Kind::Event:
-        case Kind::OptionalText:
-        case Kind::Any:
-        case Kind::Class:
-        case Kind::Script: return 3;
-        case Kind::Text:
-        case Kind::Bool: return 1;
-        case Kind::List:
-        case Kind::Map: return -150;  // an empty one, if no form leaves it out
-        default: return 0;
-        }
-    case LUA_TBOOLEAN: return t.kind == Kind::Bool ? 9 : t.kind == Kind::Any;
+        if (t.kind == Kind::List || t.kind == Kind::Map) return EmptyList;
+        if (t.kind == Kind::Text || t.kind == Kind::Bool) return Barely;
+        return whole || real || t.kind == Kind::Enum || t.kind == Kind::Record ? 0 : Allowed;
+    case LUA_TBOOLEAN: return t.kind == Kind::Bool ? Exactly : any;
     case LUA_TNUMBER: {
         double d = lua_tonumber(L, i);
         bool isWhole = d == std::floor(d);
-        if (whole) return isWhole ? 9 : 2;
-        if (real) return isWhole ? 7 : 9;
-        return t.kind == Kind::Enum ? 8 * isWhole : t.kind == Kind::Any || t.kind == Kind::Text || t.kind == Kind::OptionalText;
+        if (whole) return isWhole ? Exactly : Roughly;
+        if (real) return isWhole ? WholeAsReal : Exactly;
+        return t.kind == Kind::Enum ? AsEnum * isWhole : text ? Barely : any;
     }
-    case LUA_TSTRING: return t.kind == Kind::Text || t.kind == Kind::OptionalText || IsBytes(t) ? 9 : t.kind == Kind::Any;
+    case LUA_TSTRING: return text || IsBytes(t) ? Exactly : any;
     case LUA_TFUNCTION:
-        if (t.kind == Kind::Function || t.cls == &classOf<LuaFunction>) return 9;
-        return t.kind == Kind::Event ? 3 : t.kind == Kind::Any;
+        if (t.kind == Kind::Function || t.cls == &classOf<LuaFunction>) return Exactly;
+        return t.kind == Kind::Event ? Allowed : any;
     case LUA_TTABLE:
-        if (ToClass(L, i)) return t.kind == Kind::Class ? 9 : t.kind == Kind::Any;
-        if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> ? 9 : 0;
-        return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record ? 5 : t.kind == Kind::Any;
-    case luaCData: return whole ? 9 : real ? 5 : t.kind == Kind::Any || t.kind == Kind::Text || t.kind == Kind::OptionalText;
+        if (ToClass(L, i)) return t.kind == Kind::Class ? Exactly : any;
+        if (t.kind == Kind::Script) return t.cls == &classOf<LuaTable> ? Exactly : 0;
+        return t.kind == Kind::List || t.kind == Kind::Map || t.kind == Kind::Record ? Converted : any;
+    case luaCData: return whole ? Exactly : real ? Converted : text ? Barely : any;
     case LUA_TUSERDATA: {
         auto* b = ToBox(L, i);
         if (!b) return 0;
-        if (t.kind == Kind::Any) return 1;
-        if (t.kind == Kind::Script)
-            return t.cls == &classOf<LuaEvent> ? 9 * Holds(b, Kind::Event) : t.cls == &classOf<LuaTable> && b->type && b->type->items;
-        if (b->type) return SameType(*b->type, t) ? 20 : 2 * (b->type->kind != Kind::Event && b->type->kind == t.kind);
+        if (any) return any;
+        if (t.kind == Kind::Script && t.cls == &classOf<LuaEvent>) return Exactly * Holds(b, Kind::Event);
+        if (t.kind == Kind::Script) return Barely * (t.cls == &classOf<LuaTable> && b->type && b->type->items);
+        if (b->type) return SameType(*b->type, t) ? SameItems : Roughly * (b->type->kind != Kind::Event && b->type->kind == t.kind);
         if (b->isObject() != (t.kind == Kind::Object) || (t.kind != Kind::Object && t.kind != Kind::Shared && t.kind != Kind::Record))
             return 0;
-        int near = 100;  // the closest base wins
+        int near = SameClass;  // the closest base wins
         for (auto* c = b->cls; c; c = c->base, --near)
             if (c == t.cls) return near;
-        return IsVector(b->cls) && IsVector(t.cls) ? 50 : !t.cls->name && b->isObject() ? 2 : 0;
+        return IsVector(b->cls) && IsVector(t.cls) ? OtherVector : !t.cls->name && b->isObject() ? Roughly : 0;
     }
     default: return 0;
     }
