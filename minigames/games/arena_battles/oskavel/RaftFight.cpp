@@ -31,7 +31,7 @@ void PlayerManager::OnCollisionEnter(const Collision& collision) {
     world->StartBattle(this, other);
 }
 
-// Back where one of the two came from.
+// Back where one of the two came from. That besideZ's limits aren't mirrored, as besideX's are, is meant.
 Vector3 PlayerManager::PushDirection(Ref<PlayerManager> other, Vector3 normal) const {
     const Vector3 own = mLastChangeDir, its = other->mLastChangeDir;
     if (own == Vector3::zero) {
