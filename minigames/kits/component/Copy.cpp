@@ -112,7 +112,7 @@ Ref<Component> Copy::AddNumberedMgr(Class& kit, Ref<TrelmMonoSingleton> manager)
     Class& c = Own(kit);
     if (auto known = hub->Registered(ShortName(c))) {
         if (manager) LogWarning(Format("mgr exist : {}", c.name));
-        else AddMgr(c, {});  // only tells
+        else if (hub->debugMgr && !old) LogInfo(Format("mgr exist : {}", c.name));
         if (!known->manager->type().Is(kit)) throw Error(Format("the manager {} is no {}", known->name, c.name));
         return known->manager;
     }
