@@ -423,7 +423,7 @@ void NavAgent::SearchInTurn() {
 bool NavAgent::FreeAhead() const {
     const Vector3 here = transform->position(), next = Vector3::MoveTowards(here, way_[0], speed / 2);
     const int steps = CeilToInt(std::min(100.f, Vector3::Distance(here, next) / Navigation::radius));
-    float height = here.y - baseOffset;
+    float height = here.y - baseOffset;  // of the ground: each call of Ground sets it anew, for the next step
     for (int i = 0; i <= steps; ++i) {
         const Vector3 p = Vector3::Lerp(here, next, float(i) / float(std::max(steps, 1)));
         if (!Ground({p.x, height, p.z}, Navigation::stepHeight, height, Navigation::radius / 2)) return i == 0;
