@@ -86,7 +86,10 @@ Routine AddScore::OutTime() {
 void EfPool::CreateUI(int id, Vector3 startPos, Ref<Transform> endPos, int count, float num, Callback<void()> ac) {
     for (int i = 0; i < count; ++i) {
         auto coin = Take(id, transform, startPos);
-        const auto pay = [share = double(num) / count] { AppData::instance().moneyNum += share; };
+        const auto pay = [share = double(num) / count] {
+            AppData::instance().moneyNum += share;
+            AppData::instance().SaveData();
+        };
         flight_.Send(coin->transform, i, count, endPos, {.size = size, .growth = time1}, pay, [self = Ref(this), coin, ac] {
             TopMoney::instance->RefreshMoney();
             if (ac) {

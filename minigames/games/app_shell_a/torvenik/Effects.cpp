@@ -121,7 +121,10 @@ void EfPool::CreateUI(int slot, Vector3 position, Ref<Transform> endPos, int cou
         flight_.Send(
             t, i, count, endPos,
             {.ring = many ? Random::Range(1.f, 2.f) : Random::Range(0.5f, 1.2f), .size = many ? 2.f : 1.f, .shortest = many ? 0.6f : 0.55f},
-            [share = num / count] { AppData::instance().moneyNum += share; },
+            [share = num / count] {
+                AppData::instance().moneyNum += share;
+                AppData::instance().SaveData();
+            },
             [coin, ac] {
                 PlaySound(SoundId::Coin);
                 if (ac) {

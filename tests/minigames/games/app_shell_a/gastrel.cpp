@@ -289,6 +289,16 @@ TEST_F(GastrelTest, ASignInDayIsCollectedOnceAndTheCycleMovesOnWithTheDate) {
     EXPECT_EQ(data.dayHaveOk, (List<bool>{true, false, false}));
 }
 
+TEST_F(GastrelTest, WhoLeavesAtOnceHasTheCoinsThatStillFly) {
+    {
+        tq::NativeHost host("Gastrel", 1);
+        host.RunFor(Shown);
+        EfPool::instance->CreateUI(EfPool::Coin, {}, TopMoney::instance->moneyIcon, 10, 100);
+        host.RunFor(1);
+    }
+    EXPECT_EQ(tq::StoredRecord<AppData>(Preferences::GetText(AppData::Key))->moneyNum, 100);
+}
+
 TEST_F(GastrelTest, AThumbSwipesBeforeTheOtherIsLifted) {
     tq::NativeHost host("Gastrel", 3);
     host.Touches("0.6 tap StartBtn\n1 drag 0.5 0.35 by 0 0.2 in 0.2 hold 1.55\n2.7 second drag 0.5 0.35 by 0 0.2 in 0.2");
