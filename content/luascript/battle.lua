@@ -100,6 +100,7 @@ local function report(player)
     cast(SHAMAN, "bolt", 14, {KNIGHT})
     hit(KNIGHT, 150, 0)
     buff(KNIGHT, POISON, "cross", "poison", "Poisoned", "e8c0ff-a860f0-2a0c4a")
+    player:AppendBlackMask(skill "mask", {ARCHER, GOBLIN, SHAMAN, BOSS})
     cast(ARCHER, "volley", 21, {GOBLIN, BOSS}, {SHAMAN, BOSS}, {GOBLIN, BOSS})
     local total = player:AppendMultiSegmentFloatText()
     for segment, other in ipairs {GOBLIN, SHAMAN, GOBLIN} do
@@ -140,7 +141,6 @@ local function report(player)
     player:RoundEnd(nextEntry())
 
     player:RoundStart(3, nextEntry(), 0.2)
-    player:AppendBlackMask(skill "mask", {SHAMAN, BOSS})
     cast(CANNON, "cannon", 24, {SHAMAN, BOSS})
     player:AppendDimEffect(CANNON, {KNIGHT, ARCHER, PRIEST}, Battle.EpisodeDim.Operation.Dim, 0)
     hit(SHAMAN, 900, 0)
@@ -166,6 +166,7 @@ local function fight(object)
     local player, screen = object:GetComponent(Battle.BattlePlayer), object.transform:Find("Screen")
     local function part(path, class) return screen:Find(path).object:GetComponent(class) end
     local function show(path, on) screen:Find(path).object:SetActive(on) end
+    local ground = object.transform:Find("DimPlane").object:GetComponent(CS.SpriteRenderer)
     local wave, fast = 1, false
 
     local function playing(on)
@@ -191,17 +192,22 @@ local function fight(object)
         OnLoadingProgressChanged = function(share) part("Loading/Track/Progress", CS.Image).fillAmount = share end,
         OnLoadingCompleted = function()
             show("Loading", false)
+            player.mask = player.hub.battleCamera.transform:Find("Mask").object:GetComponent(CS.SpriteRenderer)
             player:Play()
         end,
         OnBattleEvent = function(event)
             print(event)
             playing(event == "BattleBegin")
             part("Round", CS.Text).text = texts.fill(21, wave)
-            if event == "BattleBegin" then player.hub.hudManager:SetAlpha(0) end
+            if event == "BattleBegin" then
+                player.hub.hudManager:SetAlpha(0)
+                player.hub.bubbleManager.ignoreClick = true                        -- the camera would leave an introduction behind
+            end
         end,
         OnRoundBegin = function(round)
             part("Round", CS.Text).text = texts.fill(22, round)
             player.hub.hudManager:SetAlpha(1)
+            player.hub.bubbleManager.ignoreClick = false
         end,
         OnBattleAction = function(_, skillId)
             if skillId == FINISHER then
@@ -226,7 +232,7 @@ local function fight(object)
                 if at and math.abs(at.x - tap.x) + math.abs(at.y - tap.y) < CS.Screen.width / 9 then return role.node end
             end
         end},
-        {Battle.BattleBackgroundLoader, "SetColor", function(_, color) player:SetMaskAlpha((1 - color.r) * 0.7) end},
+        {Battle.BattleBackgroundLoader, "SetColor", function(_, color) ground.color = CS.Color.New(0, 0, 0, (1 - color.r) * 0.7) end},
     }
     local function listen(on)
         for name, handler in pairs(handlers) do

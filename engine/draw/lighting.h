@@ -27,9 +27,9 @@ public:
     static bool WantsDark();                  // one was put out, by itself, and what it stands on is still there
 };
 
-// Light that was worked out in advance, for the renderers that name one of these. Stored only: no rule reads the pictures.
+// Light that was worked out in advance, for the renderers that name one of these: its color replaces the ambient light.
 struct Lightmap {
-    Ref<Texture> color, direction, shadowMask;
+    Ref<Texture> color, direction, shadowMask;  // the others are only stored
 };
 struct Lightmaps {
     List<Lightmap> maps;

@@ -193,6 +193,7 @@ void SkinnedMeshRenderer::BakeMesh(Ref<Mesh> into) const {
     into->vertices(std::move(points));
     into->normals(std::move(normals));
     into->uv(mesh.uv());
+    into->uv2(mesh.uv2());
     into->colors(mesh.colors());
     into->subMeshCount(mesh.subMeshCount());
     for (int s = 0; s < mesh.subMeshCount(); ++s) into->SetTriangles(mesh.GetTriangles(s), s);

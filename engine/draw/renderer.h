@@ -15,6 +15,7 @@ public:
     bool castShadows = true, receiveShadows = true;
     int lightmapIndex = -1;
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
+    int lightmapId = 0;  // of the picture that was meant: another in its place doesn't count. 0: any does
 
     Ref<Material> material() const;  // the renderer's own copy; the first read makes it
     void material(Ref<Material> v) { sharedMaterial(std::move(v)); }

@@ -307,7 +307,7 @@ public:
 // One material for each base and stencil setting, counted by those who use it.
 class StencilMaterials {
 public:
-    enum class Compare { Never, Less, Equal, LessEqual, Greater, NotEqual = CanvasBatch::OutsideMasks, GreaterEqual, Always };
+    enum class Compare { Never = 1, Less, Equal, LessEqual, Greater, NotEqual = CanvasBatch::OutsideMasks, GreaterEqual, Always };
     static Ref<Material> Add(Ref<Material> base, int reference, int operation, Compare compare, int colorMask, int readMask, int writeMask);
     static void Remove(Ref<Material> material);
 };

@@ -39,7 +39,7 @@ public:
     void PopMask();
 
     // A material with this "_StencilComp" shows only where the masks around it don't.
-    static constexpr int OutsideMasks = 5;
+    static constexpr int OutsideMasks = 6;
 
     enum class Step : uint8_t { Draw, PushMask, PopMask };
     struct Draw {

@@ -1,4 +1,6 @@
 #include "engine/draw/output/draw-list.h"
+#include "engine/draw/baked.h"
+#include "engine/draw/lighting.h"
 #include "engine/draw/sorting-group.h"
 
 namespace engine {
@@ -54,10 +56,16 @@ void DrawList::Add(Item i, Ref<Mesh> mesh, int subMesh, const Matrix4& place) {
     items.push_back(std::move(i));
 }
 
-void DrawList::Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint) {
+void DrawList::Add(const Renderer& by, Ref<Mesh> mesh, Matrix4 place, Color tint) {
+    Ref<Texture> lightmap;
+    if (auto& maps = Lightmaps::current.maps; size_t(by.lightmapIndex) < maps.size() && !As<BakedMesh>(mesh))
+        lightmap = maps[size_t(by.lightmapIndex)].color;
+    if (lightmap && by.lightmapId && lightmap->instanceId() != by.lightmapId) lightmap = nullptr;
+    for (int i = 0; lightmap && i < 4; ++i) place(3, i) = by.lightmapScaleOffset[i];
     for (int s = 0; s < mesh->subMeshCount(); ++s) {
         Item i = ItemOf(by, "Lit", size_t(s));
         i.tint = tint;
+        i.lightmap = lightmap;
         Add(std::move(i), mesh, s, place);
     }
 }
@@ -149,7 +157,8 @@ static bool DrawnBefore(const DrawList::Item* a, const DrawList::Item* b) {
 
 static bool LookAlike(const DrawList::Item& a, const DrawList::Item& b) {
     auto Looks = [](auto& i) {
-        return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.receivesShadows, i.mirrored);
+        return std::tuple(i.mesh.get(), i.subMesh, i.material.get(), i.block, i.texture.get(), i.lightmap.get(), i.receivesShadows,
+                          i.mirrored);
     };
     return !a.canvas && !b.canvas && a.instances.empty() && b.instances.empty() && Looks(a) == Looks(b) && a.tint == b.tint &&
            a.tile == b.tile;

@@ -17,7 +17,7 @@ public:
     Vector3 ToEye(Vector3 from) const { return camera.orthographic ? -forward : eye - from; }
 
     // One item for each sub-mesh, with the renderer's materials in turn.
-    void Add(const Renderer& by, Ref<Mesh> mesh, const Matrix4& place, Color tint = {});
+    void Add(const Renderer& by, Ref<Mesh> mesh, Matrix4 place, Color tint = {});
     // The mesh's first part at each of these places, in one draw. The places must stay until the list has been drawn.
     void AddInstances(const Renderer& by, Ref<Mesh> mesh, Ref<Material> material, std::span<const Matrix4> places);
     // Triangles in the world, with the renderer's first material. A texture given here goes before the material's.
@@ -44,8 +44,8 @@ public:
         Color tint;
         Ref<Material> material;
         const PropertyBlock* block = nullptr;
-        Ref<Texture> texture;
-        Rect tile;  // the piece of the texture that repeats; none: all of it
+        Ref<Texture> texture, lightmap;  // where the mesh lies in the second: in the last row of its place
+        Rect tile;                       // the piece of the texture that repeats; none: all of it
         int queue = 0;
         Rank rank;
         struct {

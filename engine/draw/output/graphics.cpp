@@ -13,7 +13,10 @@ namespace engine {
 
 using enum Program::Attribute;
 
-constexpr int PosesUnit = 2;  // of the textures; the picture is the first, the sun's the second
+constexpr int PosesUnit = 2;             // of the textures; the picture is the first, the sun's the second
+constexpr int LightmapUnit = PosesUnit;  // no mesh has both
+constexpr GLuint UiMasks = 0x7f;         // in the stencil; the highest bit is left to marks, as a battle's
+constexpr float BarelySeen = 0.001f;     // what is clearer neither masks nor marks
 
 static void UsePlace(const Matrix4& place) {
     for (GLuint column = 0; column < 4; ++column) glVertexAttrib4fv(Place + column, place.m + 4 * column);
@@ -55,6 +58,7 @@ std::unique_ptr<Graphics> Graphics::Create(bool inWindow) {
     glFrontFace(GL_CW);
     glVertexAttrib4f(Shade, 1, 1, 1, 1);  // of meshes without colours
     glVertexAttrib3f(Normal, 0, 1, 0);    // of those without normals: they are as bright as the ground
+    glVertexAttrib3f(Uv1, 0, 0, 1);       // of those without a second place in pictures: the first will do
     return g;
 }
 
@@ -385,7 +389,8 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     size_t n = size_t(mesh.vertexCount()), bytes = 0;
     glBindVertexArray(s.array);
     glBindBuffer(GL_ARRAY_BUFFER, s.buffers[0]);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(n * (sizeof(Vector3) * 2 + sizeof(Vector2) + sizeof(Color))), nullptr, GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(n * (sizeof(Vector3) * 2 + sizeof(Vector2) * (mesh.uv2().empty() ? 1 : 2) + sizeof(Color))),
+                 nullptr, GL_STATIC_DRAW);
     auto Put = [&](GLuint at, auto& list, GLint parts) {  // one after the other; what the mesh lacks has one value for all
         if (list.size() != n || !n) return glDisableVertexAttribArray(at);
         size_t size = n * sizeof list[0];
@@ -399,6 +404,7 @@ Graphics::Shape& Graphics::Upload(const Mesh& mesh) {
     Put(Position, mesh.vertices(), 3);
     Put(Normal, mesh.normals(), 3);
     Put(Uv, mesh.uv(), 2);
+    Put(Uv1, mesh.uv2(), 2);
     Put(Shade, mesh.colors(), 4);
     List<int> triangles;
     s.parts.clear();
@@ -542,6 +548,7 @@ Graphics::Look Graphics::LookOf(const DrawList::Item& item) {
     Look look = LookOf(*item.material, item.block);
     look.lit = look.lit && item.mesh;  // ribbons and particles have no normals
     look.tile = item.tile;
+    if (look.lit) look.lightmap = item.lightmap;
     look.baked = AsBaked(item.mesh.get());
     if (!look.baked) return look;
     const bool own = item.block && item.block->Has(BakedMesh::StateName);
@@ -568,6 +575,11 @@ void Graphics::Blend(bool blends, bool adds) {
                         adds ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }
 
+Graphics::Marks Graphics::MarksOf(const Material& m) {
+    auto Mask = [&](const char* name) { return m.Has(name) ? m.GetInt(name) : 0xff; };
+    return {m.GetInt("_Stencil"), Mask("_StencilReadMask"), Mask("_StencilWriteMask"), m.GetInt("_StencilComp"), m.GetInt("_StencilOp")};
+}
+
 void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     using P = Program;
     P* written = look.written ? UseWritten(*look.written, look.block, look.pass, look.baked ? P::Baked : 0) : nullptr;
@@ -577,20 +589,27 @@ void Graphics::Use(const Look& look, const Ref<Texture>& texture, Color tint) {
     for (int axis : {0, 1})
         reach[axis] = std::fabs(look.scale[axis]) * reach[axis] + std::fabs(look.offset[axis] + (look.scale[axis] - 1) / 2);
     if (t || written) Bind(t ? t : Texture::White(), 0, written ? Everywhere : reach);
+    if (look.lightmap) Bind(look.lightmap, LightmapUnit, {});
     std::optional<Color> behind;
     if (t && look.blends) behind = pictures_[t->instanceId()].behind;
     Blend(look.blends, look.adds);
     glDepthMask(look.hides);
+    if (auto& m = look.marks) {
+        static constexpr GLenum operations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
+        glStencilFunc(GL_NEVER + GLenum(m->comparison + 7) % 8, m->value, GLuint(m->readMask));  // 1 never … 8 always; 0 none
+        glStencilOp(GL_KEEP, GL_KEEP, operations[m->operation & 7]);
+        glStencilMask(GLuint(m->writeMask));
+    }
     look.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
 
     P& program = written ? *written
                          : UseProgram((t ? P::Textured : 0) | (look.lit ? P::Lit : 0) | (look.lit && look.shadow > 0 ? P::Shadowed : 0) |
                                       (look.foggy ? P::Foggy : 0) | (look.cutoff > 0 || look.clip != CanvasBatch::Everywhere ? P::Cut : 0) |
-                                      (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) |
-                                      (look.tile.width > 0 ? P::Tiled : 0) | (behind ? P::Drawn : 0));
+                                      (look.dissolve.x > 0 ? P::Dissolving : 0) | (look.baked ? P::Baked : 0) | (behind ? P::Drawn : 0) |
+                                      (look.tile.width > 0 ? P::Tiled : 0) | (look.lightmap ? P::Lightmapped : 0));
     if (std::exchange(program.view, view_.number) != view_.number) {
         SetView(program);
-        if (look.lit) SetLights(program);
+        if (look.lit) SetLights(program, look.lightmap && !written);
     }
     program.Set("tint", look.color * tint);
     program.Set("uvPlace", Vector4(look.scale.x, look.scale.y, look.offset.x, look.offset.y));
@@ -617,13 +636,14 @@ void Graphics::SetView(Program& program) const {
     program.Set("fogColor", R::fogColor);
     program.Set("fog", R::fogMode == FogMode::Linear ? Vector2(R::fogStartDistance, R::fogEndDistance) : Vector2(R::fogDensity, 0));
     program.Set("poses", PosesUnit);
+    program.Set("lightmap", LightmapUnit);
     program.Set("sunPicture", 1);
     program.Set("sunView", shadows_.view);
     program.Set("shadowEnd", shadows_.end);
     program.Set("shadowSteps", shadows_.steps);
 }
 
-void Graphics::SetLights(Program& program) const {
+void Graphics::SetLights(Program& program, bool lightmapped) const {
     using R = RenderSettings;
     Color sky = R::ambientLight * R::ambientIntensity;
     program.Set("sky", sky);
@@ -653,7 +673,7 @@ void Graphics::SetLights(Program& program) const {
             Shine({from, 1 / std::max(l->range, 0.001f)},
                   {way, l->lightType == LightType::Spot ? std::cos(l->spotAngle / 2 * DegToRad) : -2.f}, l->color * l->intensity);
     }
-    if (!count && !Light::WantsDark())  // scenes without a light are to be seen, too
+    if (!count && !lightmapped && !Light::WantsDark())  // scenes without a light are to be seen, too
         Shine({-0.4f, 0.8f, -0.6f, 0}, {0, 0, 0, -1}, Color(0.8f, 0.8f, 0.8f));
     program.Set("lightCount", count);
     program.Set("lightPlaces", places);
@@ -675,7 +695,7 @@ bool Graphics::DrawShadows(const ShadowBox& box, DrawList& casters) {
     const auto plain = DrawList::ItemOf(nullptr, "Lit").material;
     auto IsCut = [](auto& i) { return HolderOf(*i.material, i.block, "_Cutoff").GetFloat("_Cutoff") > 0; };
     for (auto& i : casters.items)  // only shapes count, so those of all looks are drawn together
-        if (i.tint = {}, i.receivesShadows = false; !AsBaked(i.mesh.get()) && !IsCut(i)) {
+        if (i.tint = {}, i.lightmap = {}, i.receivesShadows = false; !AsBaked(i.mesh.get()) && !IsCut(i)) {
             i.material = plain;
             i.block = nullptr;
         }
@@ -717,6 +737,16 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
     UseView(camera.projectionMatrix() * camera.worldToCameraMatrix(), list.eye);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
+    // Marks count only while something looks at them: without a mask, who is marked is drawn together with the others.
+    const bool marks = std::ranges::any_of(batches, [](auto& batch) {
+        auto& m = batch.item->material;
+        return m && m->GetInt("_StencilComp") % 8 && MarksOf(*m).readMask;
+    });
+    if (marks) glEnable(GL_STENCIL_TEST);
+    auto WipeMarks = [](GLuint which) {
+        glStencilMask(which);
+        glClear(GL_STENCIL_BUFFER_BIT);
+    };
     // Many things have materials of their own that look like others. The solid ones are drawn together.
     struct Alike {
         DrawList::Batch batch;
@@ -733,12 +763,16 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         const DrawList::Item& item = *batch.item;
         if (item.canvas) {
             DrawSolids();
+            if (marks) WipeMarks(UiMasks);  // it would take them for its own
             DrawCanvas(*item.canvas);
+            if (marks) glEnable(GL_STENCIL_TEST);
             continue;
         }
         Look look = LookOf(item);
         look.foggy = RenderSettings::fog && camera.fog;
         look.shadow = item.receivesShadows ? shadow : 0;
+        if (marks) look.marks = MarksOf(*item.material);
+        if (marks && look.blends && look.marks->operation) look.cutoff = std::max(look.cutoff, BarelySeen);
         if (look.blends || look.cutoff > 0)  // of others floors are made, which would show their joints
             look.reach = item.mesh ? Upload(*item.mesh).reach : ReachOf(list, batch);
         if (item.mesh && item.solid() && !look.written) {
@@ -770,6 +804,9 @@ void Graphics::Draw(const Camera& camera, const DrawList& list, std::span<const 
         }
     }
     DrawSolids();
+    if (!marks) return;
+    WipeMarks(0xff);
+    glDisable(GL_STENCIL_TEST);
 }
 
 // A ball around the eye: a picture that goes all the way round, or colours from the horizon to the top.
@@ -821,14 +858,14 @@ void Graphics::DrawCanvas(const CanvasBatch& canvas) {
         look.blends = look.bothSides = true;
         look.clip = d.clip;
         look.reach = ReachOf(canvas, d);
-        if (d.step != CanvasBatch::Step::Draw) look.cutoff = 0.001f;  // where the mask's picture is clear it masks nothing
+        if (d.step != CanvasBatch::Step::Draw) look.cutoff = BarelySeen;
         Use(look, d.texture);
         bool visible = d.visible, pop = d.step == CanvasBatch::Step::PopMask;
         glColorMask(visible, visible, visible, visible);
         bool outside = d.material && d.material->GetInt("_StencilComp") == CanvasBatch::OutsideMasks;
         // Such a material knows its masks by itself: one that draws nothing isn't counted here.
         int masks = outside ? std::popcount(unsigned(d.material->GetInt("_Stencil"))) : d.mask + pop;
-        glStencilFunc(d.mask < 0 ? GL_ALWAYS : outside ? GL_NOTEQUAL : GL_EQUAL, masks, 0xff);
+        glStencilFunc(d.mask < 0 ? GL_ALWAYS : outside ? GL_NOTEQUAL : GL_EQUAL, masks, UiMasks);
         glStencilOp(GL_KEEP, GL_KEEP, d.step == CanvasBatch::Step::Draw ? GL_KEEP : pop ? GL_DECR : GL_INCR);
         DrawTriangles(d.first, d.count);
     }

@@ -62,18 +62,23 @@ private:
         Vector2 reach;  // how far from a picture's middle its places lie
         int64_t used = 0;
     };
+    struct Marks {  // in the stencil: what a material leaves there, and what it must find to be seen
+        int value = 0, readMask = 0xff, writeMask = 0xff, comparison = 0, operation = 0;
+        bool operator==(const Marks&) const = default;
+    };
     struct Look {  // a material with a renderer's own values, as the program wants it
         bool lit = false, blends = true, adds = false, bothSides = true, hides = false, foggy = false;
         float cutoff = 0, gray = 0, shadow = 0;
         Rect clip = CanvasBatch::Everywhere;
         Color color;
         Vector3 glow, dissolve;
-        Ref<Texture> texture;
+        Ref<Texture> texture, lightmap;
         Vector2 scale{1, 1}, offset;
         Rect tile;
         Vector2 reach = Everywhere;  // as in its shape
         bool baked = false;
         Vector4 pose;
+        std::optional<Marks> marks;         // none: nothing in this picture looks at any
         const Material* written = nullptr;  // with passes from content
         const PropertyBlock* block = nullptr;
         int pass = 0;
@@ -103,9 +108,10 @@ private:
     static Look LookOf(const Material& material, const PropertyBlock* block);
     static Look LookOf(const DrawList::Item& item);
     void Use(const Look& look, const Ref<Texture>& texture = {}, Color tint = {});
+    static Marks MarksOf(const Material& material);
     void UseView(const Matrix4& matrix, Vector3 eye);
     void SetView(Program& program) const;
-    void SetLights(Program& program) const;
+    void SetLights(Program& program, bool lightmapped) const;
     void Copy(const Ref<Texture>& from, const Look& look);
     void ReplaceBy(const Ref<Texture>& from);
     Program* UseWritten(const Material& material, const PropertyBlock* block, int pass, int features);  // none: as if it were not there

@@ -10,7 +10,7 @@ layout(location = 1) in vec3 itsNormal;
 layout(location = 2) in vec2 itsUv;
 layout(location = 3) in vec4 itsColor;
 layout(location = 4) in mat4 place;
-layout(location = 8) in vec2 itsUv1;
+layout(location = 8) in vec3 itsUv1;       // the last: 1 where the mesh has none
 layout(location = 9) in vec2 itsUv2;
 layout(location = 10) in vec2 itsUv3;
 uniform mat4 view;
@@ -28,17 +28,19 @@ mat4 PartAt(int frame) {
 }
 
 void main() {
-    mat4 whole = place;
+    mat4 whole = mat4(mat4x3(place));
+    vec4 own = transpose(place)[3];        // what else each instance has of its own
     if (baked) {
-        vec4 state = pose.x > 0.0 ? pose : transpose(place)[3];
-        whole = mat4(mat4x3(place)) * (PartAt(int(state.z)) * (1.0 - state.y) + PartAt(int(state.z) + 1) * state.y);
+        vec4 state = pose.x > 0.0 ? pose : own;
+        whole *= PartAt(int(state.z)) * (1.0 - state.y) + PartAt(int(state.z) + 1) * state.y;
     }
     vec4 p = whole * vec4(position, 1.0);
     mat3 m = mat3(whole);
     vec3 turned = cross(m[1], m[2]) * itsNormal.x + cross(m[2], m[0]) * itsNormal.y + cross(m[0], m[1]) * itsNormal.z;   // upright under uneven scales
     world = p.xyz;
     normal = dot(cross(m[0], m[1]), m[2]) < 0.0 ? -turned : turned;
-    uv = itsUv * uvPlace.xy + uvPlace.zw, uv1 = itsUv1, uv2 = itsUv2, uv3 = itsUv3, spot = position.xy;
+    uv = itsUv * uvPlace.xy + uvPlace.zw, uv1 = itsUv1.xy, uv2 = itsUv2, uv3 = itsUv3, spot = position.xy;
+    if (lightmapped) uv1 = mix(uv1, itsUv, itsUv1.z) * own.xy + own.zw;
     color = itsColor * (baked && itsUv.y == 0.0 ? vec4(1.0, 1.0, 1.0, tint.a) : tint);
     gl_Position = view * p;
 })";
@@ -46,9 +48,9 @@ void main() {
 static constexpr const char* pixelText = R"(
 precision highp float;
 in vec3 world, normal;
-in vec2 uv, spot;
+in vec2 uv, uv1, spot;
 in vec4 color;
-uniform sampler2D picture;
+uniform sampler2D picture, lightmap;
 uniform vec4 tile;                         // the piece of it that repeats
 uniform vec4 behind;                       // the background of a drawn one, which is taken out of what is see-through
 uniform float gray;
@@ -91,7 +93,7 @@ void main() {
     c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), gray);
     if (lit) {
         vec3 n = normalize(gl_FrontFacing ? normal : -normal), toEye = normalize(eye - world);
-        vec3 light = 1.3 * mix(ground.rgb, sky.rgb, n.y * 0.25 + 0.75), shine = vec3(0.0);
+        vec3 light = lightmapped ? texture(lightmap, uv1).rgb : 1.3 * mix(ground.rgb, sky.rgb, n.y * 0.25 + 0.75), shine = vec3(0.0);
         float sunny = shadowed ? Sunny(n) : 1.0;
         for (int i = 0; i < lightCount; ++i) {
             vec3 to = lightPlaces[i].w == 0.0 ? lightPlaces[i].xyz : lightPlaces[i].xyz - world;
@@ -202,7 +204,8 @@ Program::Program(int features, const std::string& written, const std::string& sw
                                  {Dissolving, "dissolving"},
                                  {Baked, "baked"},
                                  {Tiled, "tiled"},
-                                 {Drawn, "drawn"}})
+                                 {Drawn, "drawn"},
+                                 {Lightmapped, "lightmapped"}})
         head += Format("const bool {} = {};\n", name, features & feature ? "true" : "false");
     const std::string vertices = features & WholePicture ? pictureVertexText : head + vertexText,
                       pixels = PixelText(features, head, written, switches);

@@ -20,7 +20,8 @@ public:
         Tiled = 256,
         WholePicture = 512,  // a step over one: three corners and nothing else
         NormalsOnly = 1024,  // of what a camera has drawn
-        Drawn = 2048         // the picture, by a camera: its background is mixed into what is see-through
+        Drawn = 2048,        // the picture, by a camera: its background is mixed into what is see-through
+        Lightmapped = 4096
     };
 
     explicit Program(int features, const std::string& written = "", const std::string& switches = "");  // a pass from content

@@ -87,9 +87,10 @@ void PrefabLightmapInfo::ApplyRendererInfo(const List<RendererInfo>& rendererInf
                 Format("{} lightmapIndex:{} 越界, max count;{}", info.renderer->name(), info.lightmapIndex, lightmapBakingSet.count()));
             continue;
         }
-        int index = lightmapBakingSet[size_t(info.lightmapIndex)].runtimeLightmapIdx;
-        if (index < 0) continue;
-        info.renderer->lightmapIndex = index;
+        auto& baked = lightmapBakingSet[size_t(info.lightmapIndex)];
+        if (baked.runtimeLightmapIdx < 0) continue;
+        info.renderer->lightmapIndex = baked.runtimeLightmapIdx;
+        info.renderer->lightmapId = baked.lightmapColor ? baked.lightmapColor->instanceId() : 0;
         info.renderer->lightmapScaleOffset = info.lightmapOffsetScale;
     }
     for (auto& info : lightsInfo)

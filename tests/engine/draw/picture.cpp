@@ -159,6 +159,67 @@ TEST_F(PictureTest, LightComesFromTheLamp) {
     EXPECT_EQ(At(2, 0), "b");
 }
 
+TEST_F(PictureTest, LightMadeInAdvanceLiesWhereEachThingHasIt) {
+    auto map = Texture::Create(2, 1);
+    map->SetPixels({Color::black, Color::red});
+    Lightmaps::current.maps = {{map, {}, {}}};
+    CreateObject("Night")->AddComponent<Light>()->intensity = 0;
+    RenderSettings::ambientLight = Color::white;
+    auto Wall = [&](float y, Vector4 place) {
+        auto wall = Shape("shape:quad", "color:white", {0, y, 0});
+        wall->lightmapIndex = 0;
+        wall->lightmapScaleOffset = place;
+        return wall;
+    };
+    Wall(4, {1, 1, 0, 0});
+    Wall(2, {-1, 1, 1, 0});
+    Wall(0, {1, 1, 0, 0})->GetComponent<MeshFilter>()->mesh()->uv2({4, Vector2(1, 0)});
+    Wall(-2, {1, 1, 0, 0})->lightmapIndex = 1;                            // there is none
+    Wall(-4, {1, 1, 0, 0})->lightmapId = Texture::White()->instanceId();  // which was taken away, and another came
+    Look();
+    std::string rows;
+    for (float y : {4, 2, 0, -2, -4}) rows += At(-0.4f, y) + "|" + At(0.4f, y) + ",";
+    EXPECT_EQ(rows, "|r,r|,r|r,rgb|rgb,rgb|rgb,");
+    DestroyNow(Light::Sun()->object);
+    Look();
+    EXPECT_EQ(picture->GetPixel(92, 180), Color::black);  // without a lamp, too
+}
+
+TEST_F(PictureTest, MarksTellWhereAMaterialIsSeen) {
+    auto Sheet = [&](const char* sprite, float size, int order, int mark, int operation) {
+        auto s = Put<SpriteRenderer>({0, 0, float(-order)});
+        s->sprite = Load<Sprite>(sprite);
+        s->transform->localScale(Vector3::one * size);
+        s->sortingOrder = order;
+        s->material()->SetInt("_Stencil", mark);
+        s->material()->SetInt("_StencilOp", operation);
+        return s;
+    };
+    Sheet("sprite:circle", 6, 0, 128, 2);
+    PaintCanvases = [](CanvasBatches& all) {  // in between, with a mask of its own
+        auto canvas = std::make_shared<CanvasBatch>();
+        canvas->layer = 0;
+        canvas->sortingOrder = 1;
+        const CanvasVertex corners[] = {{{-3, -3, 0}, {}, Color::blue}, {{-3, 3, 0}, {}, Color::blue}, {{3, 3, 0}, {}, Color::blue}};
+        const uint32_t triangle[] = {0, 1, 2};
+        canvas->PushMask(corners, triangle);
+        canvas->AddQuad({-3, -3, 6, 6}, Color::blue);
+        canvas->PopMask();
+        all.push_back(canvas);
+    };
+    const auto sheet = Sheet("sprite:square", 9, 2, 0, 0);
+    sheet->color = Color::green;
+    std::string seen;
+    for (int mark : {0, 128})
+        for (int comparison = 0; comparison <= 8; ++comparison) {
+            sheet->material()->SetInt("_Stencil", mark);
+            sheet->material()->SetInt("_StencilComp", comparison);
+            Look();
+            seen += Format("{}{} ", At(-1, 1) == "g" ? "o" : "-", At(-2.8f, 2.8f) == "g" ? "c" : "-");  // on the mark, in its clear corner
+        }
+    EXPECT_EQ(seen, "oc -- o- -c oc -- o- -c oc oc -- -- o- o- -c -c oc oc ");
+}
+
 TEST_F(PictureTest, ShadowsKeepTheirPixelsWhileThingsSwellAndShrink) {
     CreateObject("Sun")->AddComponent<Light>()->transform->forward({0, -1, 1});
     auto Texel = [&](float size) { return ShadowBox::Around(*camera, {{}, Vector3::one * size})->texel; };

@@ -184,6 +184,7 @@ TEST_F(Tools, TemplatesBringTheirLightmaps) {
     house->SetActive(true);
     EXPECT_EQ(Lightmaps::current.maps.size(), 4u);
     EXPECT_EQ(renderer->lightmapIndex, 3);
+    EXPECT_EQ(renderer->lightmapId, Lightmaps::current.maps[3].color->instanceId());
     EXPECT_FALSE(Lightmaps::current.directional);
     house->SetActive(false);
     EXPECT_EQ(Lightmaps::current.maps.size(), 3u);

@@ -5,6 +5,7 @@
 #include "framework/battle/effects/ParticleConfig.h"
 #include "framework/battle/effects/ParticleSystemDriver.h"
 #include "framework/battle/effects/SkillEffectConfig.h"
+#include "framework/battle/episodes/StageEpisodes.h"
 #include "framework/battle/stage/BattleInput.h"
 #include "framework/battle/stage/BattleOutsideSkillManager.h"
 #include "framework/battle/stage/DimPlaneRenderer.h"
@@ -123,6 +124,23 @@ TEST_F(BattleStage, AModelComesBackAsItWasMade) {
         own->shaderName("Transparent");
         EXPECT_EQ(own->renderQueue(), 3000);
     }
+}
+
+TEST_F(BattleStage, ABlackMaskSparesItsTargets) {
+    const auto camera = player->hub->battleCamera;
+    player->mask = camera->transform->Find("Mask")->GetComponent<SpriteRenderer>();
+    const auto episode = New<EpisodeBlackMask>();
+    episode->player = player;
+    episode->targets = {1};
+    episode->SetNode();
+    player->SetMaskAlpha(1);
+    const auto picture = TakePicture();
+    auto Seen = [&](int id) {
+        const Vector3 at = camera->WorldToScreenPoint(CardAt(id)->config->centerTrans->position());
+        return picture->GetPixel(int(at.x), int(at.y)).b > 0;
+    };
+    EXPECT_TRUE(Seen(1));
+    EXPECT_FALSE(Seen(4));
 }
 
 TEST_F(BattleStage, WhoFadesHidesHisInsides) {
