@@ -192,6 +192,7 @@ void EnemyItem::Update() {
         if (isIn && isOut && due(BossWaits)) {
             if (!isHited && !isHit && isShow) {
                 TurnToPlayer();
+                if (auto& arm = enemyAimControl->aimIK) arm->Solve();  // or it would follow his turn only after the shot
                 Fire();
                 LogInfo("敌人射击..." + name());
             }
