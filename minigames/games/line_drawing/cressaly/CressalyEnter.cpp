@@ -19,6 +19,7 @@ List<std::string> Entry::Paths() const { return {PathOf("prefab/game"), PathOf(F
 
 void Entry::Furnish(const Assets& assets) {
     Physics::IgnoreLayerCollision(LayerByName("L12"), LayerByName("L13"));  // the figure and its handle
+    Physics::defaultSolverIterations(60);                                   // or its hands leave the bar at each corner of the way
     QualitySettings::antiAliasing = 8;
     KeepAcrossScenes(gameObj);
     Instantiate(As<Template>(assets.at(Paths()[1])), gameObj->transform->Find("World"));

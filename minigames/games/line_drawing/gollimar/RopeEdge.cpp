@@ -10,6 +10,7 @@ DESCRIBE(GollimarGame::RopeEdge, engine::Component) {
 namespace GollimarGame {
 
 constexpr float Radius = 0.2f, Resolution = 0.5f, ParticleMass = 0.1f;
+constexpr float Stiffness = 180;       // a firmer loop that was begun behind the figures would fling them away
 constexpr float MostParticles = 800;   // a long scribble gets a coarser rope, or its steps would take longer than they last
 constexpr float FastestShrinking = 3;  // as stretchingScale
 constexpr float Patience = 1;          // seconds at its shortest, or held open
@@ -29,6 +30,7 @@ void RopeEdge::Generate() {
     rope = object->AddComponent<Rope>();
     rope->collisionMaterial = ropeCollisionMaterial;
     rope->maxCompression = 1;
+    rope->stiffness = Stiffness;
     rope->blueprint(blueprint);
     cursor = object->AddComponent<RopeCursor>();
     cursor->cursorPosition = cursor->sourcePosition = 0.5f;
