@@ -197,8 +197,10 @@ TEST_F(ComponentKit, AnEffectIsLentAsNewAndTakenFromNoNextOwner) {
     const auto effects = Game::GetMgr<VfxMgr>();
     const auto spark = effects->PlayVfxForAWhile("spark", 0.5f, {}, {}, Vector3::one * 5);
     EXPECT_EQ(spark->transform->localScale(), Vector3::one * 5);
+    RunFor(0.1);
     Game::ReturnObject(spark->object);
     EXPECT_EQ(effects->PlayVfxForAWhile("spark", 2, {}), spark);
+    EXPECT_EQ(spark->time(), 0);
     EXPECT_EQ(spark->transform->localScale(), Vector3::one * 2);
     RunFor(1);
     EXPECT_NE(Game::GetMgr<TrelmPoolMgr>()->LoanOf(spark->object), 0);

@@ -64,6 +64,7 @@ void AudioManager::PlayBkMusic(const std::string& name) {
     bkMusic->clip(clip);
     bkMusic->loop = true;
     bkMusic->volume = Entry::settings->bgmVolume;
+    bkMusic->Stop();  // else one that is paused goes on
     bkMusic->Play();
 }
 void AudioManager::PauseBKMusic() {

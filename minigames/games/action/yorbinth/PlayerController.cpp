@@ -144,6 +144,7 @@ void PlayerController::Teleport() {
     smoketrail->object->SetActive(true);
     if (!flashIns) flashIns = Instantiate(flashTemplate, transform->parent());
     flashIns->transform->position(rootRig->transform->position());
+    flashIns->Stop();  // or the last one goes on
     flashIns->Play();
     if (weaponCtrl->isGround) weaponCtrl->transform->Translate(Vector3::up, true);
     HoldOn();

@@ -77,6 +77,7 @@ void WeaponCtrl::Show(Ref<ParticleSystem>& effect, const Ref<ParticleSystem>& or
     if (!original) return;
     if (!effect) effect = Instantiate(original, transform->parent());
     effect->transform->position(place);
+    effect->Stop();  // or the last one goes on
     effect->Play();
 }
 

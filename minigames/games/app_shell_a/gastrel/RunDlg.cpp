@@ -47,6 +47,7 @@ void RunDlg::BtnClick(Ref<SceneObject> btn) {
 void RunDlg::PlayAdmire(AdmireType admire) {
     shella::ShowOnly(admires, int(admire));
     if (admire == AdmireType::Good) PlaySound(SoundId::good);
+    admireAni->Stop();  // else one that soon follows another vanishes with it
     admireAni->Play(admire == AdmireType::Good ? "AdmireEnd" : "Admire");
 }
 

@@ -318,7 +318,10 @@ void PlayerFxController::Awake() {
         if (auto particles = child->GetComponent<ParticleSystem>()) particleSystems.emplace(child->name(), particles);
 }
 void PlayerFxController::Play(const std::string& name) {
-    if (auto found = particleSystems.find(name); found != particleSystems.end()) found->second->Play();
+    if (auto found = particleSystems.find(name); found != particleSystems.end()) {
+        found->second->Stop();  // or the last one goes on
+        found->second->Play();
+    }
 }
 void PlayerFxController::PlayTheWater(Vector3 position) {
     if (auto found = particleSystems.find("TheWater"); found != particleSystems.end()) {

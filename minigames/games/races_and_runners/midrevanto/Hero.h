@@ -121,7 +121,11 @@ private:
     std::string BossBlow(const char* part) const {
         return Format("Player_{}QTEAttack_{}", ByWeapon("Lightning_", "LightSaber_", ""), part);
     }
-    void PlayEffect(const std::string& name) const { Effect(name)->GetComponentInChildren<ParticleSystem>()->Play(); }
+    void PlayEffect(const std::string& name) const {
+        const auto particles = Effect(name)->GetComponentInChildren<ParticleSystem>();
+        particles->Stop();  // or the last one goes on
+        particles->Play();
+    }
     void HideFlips();
     void ShowWeapons(bool plain, bool sabres);
     void ShowGlow(bool ofSabres, bool ofLightning);

@@ -95,7 +95,10 @@ public:
     void setBoss(int idx);
     void showHurtTxt(int value);
     void recycleHurtTxt(Ref<HurtTxt> txt) { poolHurtTxt.Put(txt->transform, recycledNodesRoot); }
-    void PlayHitEffect() { hitEffect->Play(); }
+    void PlayHitEffect() {
+        hitEffect->Stop();  // or the last one goes on
+        hitEffect->Play();
+    }
     void PlayEffect();
 };
 

@@ -162,7 +162,7 @@ void Monster::PlayDie() {
 void Monster::PlayHit() {
     LogInfo("被攻击速度恢复到1");
     Figure()->speed = 1;
-    Figure()->Play("BossHit2");
+    Figure()->Play("BossHit2", -1, 0);
 }
 void Monster::StopHit() {
     LogInfo("结束被攻击，速度降回0.05");

@@ -116,7 +116,10 @@ void SfxMgr::BackSfx(Ref<AudioSource> audio) {
 Ref<SceneObject> VfxMgr::Play(const std::string& vfxName, float duration, Vector3 pos, Quaternion qua, Ref<Transform> parent) {
     const auto effect = copy().PoolObject(vfxName, pos, qua, parent);
     if (!effect) return {};
-    if (auto particles = effect->GetComponent<ParticleSystem>()) particles->Play();
+    if (auto particles = effect->GetComponent<ParticleSystem>()) {
+        particles->Stop();  // its last use may still show
+        particles->Play();
+    }
     ReturnLater(*this, effect, duration);
     return effect;
 }
