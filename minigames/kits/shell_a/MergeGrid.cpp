@@ -196,6 +196,7 @@ void MergeItem::Awake() { cg = object->NeedComponent<CanvasGroup>(); }
 void MergeItem::MoveInto(Ref<Transform> holder) {
     transform->SetParent(holder);
     transform->localPosition({});
+    transform->localScale(Vector3::one);  // it may have popped up under the finger, where another scale holds
 }
 
 void MergeItem::Tint(Ref<SceneObject> target) {

@@ -275,6 +275,7 @@ void EndTrigger::Enter(Player& crowd) {
         const int c = i % 12, column = c % 2 ? -(c + 1) / 2 : c / 2;  // 0, -1, 1, -2, …
         actor->capsule->isTrigger(true);
         actor->body->useGravity(false);
+        actor->body->isKinematic(true);  // or what drove it to the others would push it out of its row
         Tweens::MoveTo(
             actor->transform,
             endPosition->position() + endPosition->right() * (jianju * float(column)) + endPosition->forward() * (jianju * float(i / 12)),

@@ -88,6 +88,7 @@ void Player::Hang() {
     rigid->velocity({});
 }
 void Player::EndDash() {
+    Root()->PlaySpeedAnimation(true);
     powerDashEffect->Stop();
     powerDashEffect->Clear();
 }
@@ -181,9 +182,7 @@ void Player::MoveUp() {
 void Player::Update() {
     Vector3 speed = rigid->velocity();
     if (speed.y < minVelocity) return rigid->velocity({speed.x, minVelocity, speed.z});
-    if (speed.y >= 0 || animState != Jump) return;
-    Root()->PlaySpeedAnimation(true);
-    if (!Shows(jumpAnimName)) return;
+    if (speed.y >= 0 || animState != Jump || !Shows(jumpAnimName)) return;
     EndDash();
     PlayFall();
 }
@@ -191,7 +190,6 @@ void Player::Update() {
 void Player::PointerDown() {
     if (!operateFlag || animState != Jump || overFlag) return;
     Root()->SetGuide(true);
-    Root()->PlaySpeedAnimation(true);
     animState = Pause;
     EndDash();
     anim->Play(Variant(putAnimName));
@@ -352,6 +350,7 @@ void Player::LeaveBars(Ref<Transform> bars, float endZ) {
 void Player::Die() {
     if (std::exchange(overFlag, true)) return;
     FixedFollowCamera::Ins()->SetTarget({});
+    Tweens::KillTarget(Root()->camera());  // the way back of a press before it ends later
     Tweens::FieldOfViewTo(Root()->camera(), Root()->_originOrthographic - 10, 0.5f);
     auto parts = anim->GetComponentsInChildren<MeshRenderer>();
     parts[0]->sharedMaterial(deadMat);

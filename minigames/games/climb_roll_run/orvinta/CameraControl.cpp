@@ -36,6 +36,7 @@ void CameraControl::UpHeight(float height) {
     if (!isgame) return;
     Vector3 now = transform->position();
     targetPosition = {targetPosition.x, gaoducha + height, now.z};
+    Tweens::KillTarget(transform);  // a longer way would go on after this one, back to its own end
     Tweens::MoveTo(transform, targetPosition, std::min(std::fabs(targetPosition.y - now.y) * 0.8f, 2.f));
 }
 
