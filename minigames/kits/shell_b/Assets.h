@@ -64,8 +64,8 @@ private:
     std::map<std::string, Ref<Template>> GODic;
 };
 
-// Effects from the folder "Particles", which return to the pool by themselves. A type is an enumeration's value that is called like its
-// template; None gives none.
+// Effects from the folder "Particles". After its root's duration and lifetime each returns to the pool, which cuts its sound off. A type is
+// an enumeration's value that is called like its template; None gives none.
 class ParticleMgr {
 public:
     explicit ParticleMgr(Shell& shell) : shell_(shell) {}

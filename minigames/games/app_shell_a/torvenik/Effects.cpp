@@ -1,5 +1,6 @@
 #include "minigames/games/app_shell_a/torvenik/Effects.h"
 #include "engine/animation/tween.h"
+#include "engine/draw/particles.h"
 #include "minigames/games/app_shell_a/torvenik/PlayerControl.h"
 #include "minigames/games/app_shell_a/torvenik/RunDlg.h"
 #include "minigames/games/app_shell_a/torvenik/SetPieces.h"
@@ -38,6 +39,7 @@ void EfItem::Init(int slot, int _bloodNum, bool addBloodNum) {
         bloodLossItem->text = Format("{}{}", addBloodNum ? "+" : "-", bloodNum);
         outTimeBool = true;
     }
+    for (auto& burst : GetComponentsInChildren<ParticleSystem>()) burst->useUnscaledTime = true;  // its life counts frames, not game time
     if (box) box->enabled(true);
     if (slot == Ef::Blast) PlayerControl::instance->ReduceBloodVolume(PlayerControl::instance->bloodVolume);
 }

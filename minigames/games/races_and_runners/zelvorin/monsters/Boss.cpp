@@ -169,6 +169,7 @@ void Boss::Die() {
     PlayerController::Instance->StartKillMonsterEvent();
     SceneControl::Instance->AddKillNum(MonsterBodyType::Boss, 2);
     isDie = true;
+    Show(attackEf, false);  // the throw that would hide it stands still from now on
     if (DieEffect) Instantiate(DieEffect, DieEffectTransform ? DieEffectTransform : transform);
     anim->CrossFade("Die", 0.1f);
     StartRoutine(Daly(bodyMeshFadeTime, [body = BossBodyMesh] {
