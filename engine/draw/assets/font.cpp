@@ -320,7 +320,7 @@ public:
         else if (tag == "i") f.italic = true;
         else if (name == "size") f.size = Number(value, f.size);
         else if (name == "color") {
-            if (Color c; ParseColor(value, c)) f.color = c;
+            if (Color c; ParseColor(value, c)) f.color = c * Color(1, 1, 1, open_[0].second.color.a);  // it fades with the text
         } else return 0;
         open_.emplace_back(name, f);
         return end + 1;

@@ -75,6 +75,10 @@ void SkillCameraBehaviour::Mount() {
     contorller->skillVC->transform->SetParent(camTrans);
 }
 
+static void ShowCard(const Ref<BattleActorNode>& node) {
+    if (CardOn(node) && !(node->role && node->role->IsDead())) node->card->object->SetActive(true);
+}
+
 void SkillCameraBehaviour::CloseUp() {
     if (styleAsset && styleAsset->CameraRoot && node) Mount();
     const auto camera = contorller->skillVC;
@@ -84,6 +88,8 @@ void SkillCameraBehaviour::CloseUp() {
     camera->fieldOfView = FOV;
     camera->nearClipPlane = 1;
     camera->farClipPlane = 500;
+    ShowCard(node);  // the close-up that this one cuts off may have hidden them
+    for (auto& target : dest) ShowCard(target);
     if (needHidOthers && player->hub && player->hub->actorManager) HideOthers();
 }
 
@@ -135,7 +141,7 @@ void SkillCameraBehaviour::ClipPause(const FrameInfo&) {
     }
     GiveBackEffect(camNode);
     for (auto& other : std::exchange(otherNodes, {})) {
-        if (CardOn(other) && !(other->role && other->role->IsDead())) other->card->object->SetActive(true);
+        ShowCard(other);
         if (other && other->Hud) other->Hud->SetAlpha(1);
     }
 }

@@ -261,6 +261,7 @@ void LinkImageTextEx::UpdateUnderlineQuad(Rect box, VertexBuilder& toFill) {
     float half = std::min(3.f, fontSize() * 0.2f) / 2;
     Color color;
     if (!ParseColor(colorHex_, color)) color = Color::blue;
+    color.a *= this->color().a;
     Vector4 stroke = (underLineMesh[0].uv0 + underLineMesh[2].uv0) * 0.5f;  // inside the solid part of "_"
     const Vector2 corners[] = {{box.x, box.y + half}, {box.xMax(), box.y + half}, {box.xMax(), box.y - half}, {box.x, box.y - half}};
     List<UiVertex> underLine(4);

@@ -176,9 +176,9 @@ Routine AssetsUpdator::HandlePatchsFromServer(std::string patchUrl, int64_t minV
         if (contents) Log(contents->ToJson());
         std::string failure;
         for (auto& patch : list["patch_list"].items()) {
-            StartDownloadApk(PatchName(patch.text()));
-            CurrStatus(Status::DownloadingPatch);
             auto url = GetUrlByPlatform(patch.text(), version);
+            StartDownloadApk(PatchName(url));
+            CurrStatus(Status::DownloadingPatch);
             const auto path = Format("{}patch{}.zip", PersistentPath(), unpacker->totalZip.load());
             bool saved = false;
             co_await DownloadPatch(url, size, path, saved);

@@ -45,6 +45,8 @@ TEST_F(LinkTest, MarksAndTapsLinks) {
     text->text("aaaa <a href=x>bbbb bbbb</a>");
     Frame();
     EXPECT_EQ(text->m_HrefInfos[0].boxes.count(), 2);
+    text->color({1, 1, 1, 0.5f});
+    for (auto& corner : text->BuildMesh().vertices) EXPECT_EQ(corner.color.a, 128);  // the link and its lines fade too
     text->text("<a href=>x</a> <a href=a b>x</a> <a href=open>x");
     EXPECT_EQ(text->m_OutputText, text->text());
     AddAssetSource(FolderSource("content"));

@@ -420,7 +420,7 @@ TEST_F(UnpackThread, PatchesAreUnpackedAndRecorded) {
         Shell(Format("cd server/{} && zip -qm p.zip {}", version, name));
         folder.Write(Format("server/patch{}.json", version),
                      Fill(R"({{"list": {{"{0}": ["{1}", "h", "{2}", "{3}"], "absent": ["1", "h", "1", "1"]}}, "patch_list": ["{4}"{5}]}})",
-                          name, version, text.size(), Crc32(text), Url(Format("{}/p.zip", version)), more));
+                          name, version, text.size(), Crc32(text), Url("$version/p.zip"), more));
     };
     auto take = [&](int from, int to) { updator->StartRoutine(updator->HandlePatchsFromServer(Url("patch$version.json"), from, to)); };
     Java::Calls();  // from here on they are noted

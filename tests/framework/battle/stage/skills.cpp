@@ -189,6 +189,9 @@ TEST_F(Skills, ACloseUpHidesTheOthersAndRaisesNoDead) {
     Frames(2);
     EXPECT_EQ(shown(), "17");
     EXPECT_EQ(player->hub->CameraBrain->activeCamera(), player->cameraRigController->skillVC);
+    Cast(4, "art/skill/finisher.playable", {{6}});  // cuts in
+    Frames(2);
+    EXPECT_EQ(shown(), "46");
     RunFor(5);
     EXPECT_EQ(shown(), "1467");
 }
