@@ -7,15 +7,16 @@ uniform vec4 _NormalsThresholds = vec4(0, 0.25, 0, 0);
 
 void main() {
     vec2 a = texel * floor(_Thickness * 0.5 + 0.5), b = a * vec2(1, -1);  // whole pixels, which lie alike on both sides
+    vec2 inside = a + texel * 1.5, at = clamp(uv, inside, 1.0 - inside);  // no surface is known beyond the edge
     vec4 c = texture(_MainTex, uv);
 #ifdef OUTLINE_USE_NORMALS
-    float turn = distance(Normal(uv + a), Normal(uv - a)) + distance(Normal(uv + b), Normal(uv - b));
+    float turn = distance(Normal(at + a), Normal(at - a)) + distance(Normal(at + b), Normal(at - b));
     c.rgb = mix(c.rgb, _EdgeNormalColor.rgb, _EdgeNormalColor.a * smoothstep(_NormalsThresholds.x, _NormalsThresholds.y, turn));
 #endif
 #ifdef OUTLINE_USE_DEPTH
     // On a plane, however steep, opposite steps are alike.
-    float here = texture(depths, uv).r * 2.0, step = abs(texture(depths, uv + a).r + texture(depths, uv - a).r - here) +
-                                                     abs(texture(depths, uv + b).r + texture(depths, uv - b).r - here);
+    float here = texture(depths, at).r * 2.0, step = abs(texture(depths, at + a).r + texture(depths, at - a).r - here) +
+                                                     abs(texture(depths, at + b).r + texture(depths, at - b).r - here);
     c.rgb = mix(c.rgb, _EdgeColor.rgb, _EdgeColor.a * smoothstep(_DepthThresholds.x, _DepthThresholds.y, step));
 #endif
     result = c;

@@ -156,7 +156,7 @@ void FishArmature::FixedUpdate() {
     else transform->Translate(Vector3(moveSpeed * 0.1f, _addY) * Time::fixedStep(), true);
 }
 void FishArmature::LateUpdate() {  // the number goes with what is seen of it
-    if (fishEntity && !_stop) SetGradPosition();
+    if (fishEntity) SetGradPosition();
 }
 
 void FishArmature::OnTriggerEnter2D(Ref<Collider2D> other) {

@@ -78,6 +78,7 @@ void JianTouMove::OnStarMove(Ref<SceneObject> target, const List<Vector3>& path,
     listweizhi = path;
     speed = isPlayer ? 1.5f : 1.6f;
     move = !path.empty();
+    object->SetActive(false);  // or one that still flew would draw its trail back to the bow
     object->SetActive(move);
 }
 

@@ -154,6 +154,7 @@ void EnemyCtrl::Act() {
         else setmStete(EnemyState::Patrol);
         break;
     case EnemyState::Retreat:
+        StepOn(0.5f);
         if (Vector3::Distance(mAgent->destination(), transform->position()) < 0.5f) setmStete(EnemyState::Patrol);
     }
 }

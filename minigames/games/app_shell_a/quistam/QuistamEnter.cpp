@@ -64,7 +64,11 @@ DESCRIBE(QuistamEnter::UIManager, shella::UIManager) {
     ALIAS(_top, top)
     STATIC_ALIAS(Instance, instance)
     METHODS(OnClose, OnReset, LeaveLevel, ReplayLevel, GetGunMethod, UICaiDai, Fail, SetUIItemPos, AddAnimationEvent, TweenOriToGray)
-    METHODS(SearchGunLock, TimeInFo, SetRawImageSize)
+    METHODS(TimeInFo, SetRawImageSize)
+    METHOD(SearchGunLock, [](Ref<QuistamEnter::UIManager> self) {
+        const auto* gun = self->SearchGunLock();
+        return gun ? Value(*gun) : Value();
+    })
     METHOD(MyRandom, [](Ref<QuistamEnter::UIManager> self, const List<int>& nums, int count) {
         const auto taken = self->MyRandom(nums, count);
         return taken ? Value(*taken) : Value();

@@ -61,6 +61,7 @@ void AIEnemy::Pause() {
     moveBoolIng = false;
     stopBool = true;
     stopBoolTime2 = 0;
+    PlayAnim(idleAnimName, false);
 }
 
 void AIEnemy::TurnTo(Vector3 point, AnimName then) {

@@ -39,6 +39,7 @@ void ComboTextEffect::ShowScore(int score) {
 void ComboTextEffect::ShowCombo(bool, int combo) {
     auto text = Instantiate(PrefabManager::Instance->textEffectPrefab, Vector3(3.5f, 5, 0), Quaternion::identity, transform);
     text->SetActive(true);
+    if (auto canvas = text->GetComponent<Canvas>()) canvas->sortingOrder -= combo;  // below those that rise before it
     text->GetComponent<ComboEffectScript>()->ShowCombo(combo);
     Tweens::MoveY(text->transform, 7, 0.5f).SetEase(Ease::Linear).SetDelay(float(combo - 1) * 0.5f).OnComplete([text] { Destroy(text); });
 }

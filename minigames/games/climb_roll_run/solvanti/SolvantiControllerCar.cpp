@@ -122,6 +122,7 @@ void SolvantiControllerCar::UseCar() {
     const float drift = std::min((IsLeft ? 360 - carRotY : carRotY) / FullDrift, 1.f);
     ControllerCarM(0.7f, 1.2f, drift);
     CarTrans->rotation({});
+    for (auto& skid : CarTrans->GetComponentsInChildren<TrailRenderer>()) skid->Clear();  // or its turn at once draws a hook
     Tweens::RotateTo(CarTrans, {0, (IsLeft ? 90 : -90) * (1 + drift), 0}, moveTime, TurnMode::FullTurns);
     EccState = State::Change;
     lineRenderer->enabled(false);

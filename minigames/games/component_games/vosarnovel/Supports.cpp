@@ -104,8 +104,10 @@ void Supports::ShowLoad(Renderer& on, float load) {
 
 bool Supports::LeaveConstruction() {
     Ref<Supports> removed;
+    Connection own;
     const auto construction = GetMgr<SupportsMgr>();
-    return construction && construction->RemoveConnection(startPoint, endPoint, removed, true, true);
+    return construction && construction->TryGetSupportConnections(this, own) &&
+           construction->RemoveConnection(own->a, own->b, removed, true, true);
 }
 
 void Supports::OnJointBreak2D(Ref<Joint2D> joint) {

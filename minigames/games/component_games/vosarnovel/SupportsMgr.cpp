@@ -59,6 +59,8 @@ const SupportsMgr::Registered* SupportsMgr::Find(const Connection& c) const {
 }
 
 const SupportsMgr::Registered* SupportsMgr::Between(Ref<GridPoint> a, Ref<GridPoint> b) const {
+    for (auto& known : connections)  // in a run others may have fallen to the same places
+        if (known.connection->a == a && known.connection->b == b) return &known;
     const Vector2 from = a->posInGrid(), to = b->posInGrid();
     for (auto& known : connections) {
         const Vector2 one = known.connection->a->posInGrid(), other = known.connection->b->posInGrid();

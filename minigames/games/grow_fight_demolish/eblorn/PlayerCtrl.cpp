@@ -148,7 +148,8 @@ void LimbsCtrl::Update() {
     if (way.length() < Arrived) timer = 0;
     if (way.length() < Arrived || (holds && way.length() <= TearOff)) return rig->velocity({});
     timer += Time::frameTime() * (holds ? RampOnSurface : RampInAir);
-    rig->velocity(way.normalized() * Lerp(0, TopSpeed, timer));
+    const float speed = std::min(Lerp(0, TopSpeed, timer), way.length() / Time::fixedStep());  // never past the finger: it would tremble
+    rig->velocity(way.normalized() * speed);
 }
 
 // Also of a limb that was locked under the finger, which would else be dragged for ever.

@@ -137,7 +137,7 @@ void CountDown::Timer() {
         Game()->plinfo->Onset();
     }
     CountOver = true;
-    Tweens::FadeTo(textTimer, 0, 0.5f);
+    Tweens::ScaleTo(textTimer->transform, 0, 0.5f);
 }
 
 // ---- the guide -----------------------------------------------------------------------------------------------------------------

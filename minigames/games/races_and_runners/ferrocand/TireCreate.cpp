@@ -105,7 +105,7 @@ void TireCreate::Staryouxi() {
     Bike::Staryouxi();
 }
 void TireCreate::Feixing() {
-    PlaySound(SoundType::Fly, Ref(this), true);
+    if (Game()->isgame) PlaySound(SoundType::Fly, Ref(this), true);  // whoever has lost rides on, in silence
     Bike::Feixing();
 }
 void TireCreate::TingFeixing() {

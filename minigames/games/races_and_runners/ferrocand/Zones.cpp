@@ -25,10 +25,11 @@ DESCRIBE(Ferrocand::FlyControl, Component) {
 
 namespace Ferrocand {
 
-// A sound that goes on while the player's front wheel is in the zone.
-static bool Sounds(Ref<Component> zone, SoundType sound, bool& on, bool wanted) {
-    if (std::exchange(on, wanted) != wanted) wanted ? PlaySound(sound, zone, true) : StopSound(zone);
-    return wanted;
+// A sound that goes on while the player's front wheel is in the zone, and the race runs.
+static bool Sounds(Ref<Component> zone, SoundType sound, bool& on, bool inside) {
+    const bool heard = inside && Game()->isgame;
+    if (std::exchange(on, heard) != heard) heard ? PlaySound(sound, zone, true) : StopSound(zone);
+    return inside;
 }
 
 // ---- water ---------------------------------------------------------------------------------------------------------------------
@@ -51,7 +52,7 @@ bool ShuimianScr::Holds(Ref<LunTaiScr> wheel) const {
 }
 
 bool ShuimianScr::Wanjia1RuShui() { return Holds(Game()->changjcaozuo->lun1) && Sounds(Ref(this), SoundType::Water, isru, true); }
-bool ShuimianScr::Wanjia1ChuShui() { return Left(Game()->changjcaozuo->lun1) && !Sounds(Ref(this), SoundType::Water, isru, false); }
+bool ShuimianScr::Wanjia1ChuShui() { return !Sounds(Ref(this), SoundType::Water, isru, !Left(Game()->changjcaozuo->lun1)); }
 bool ShuimianScr::Wanjia2RuShui() { return Holds(Game()->changjcaozuo->lun2); }
 bool ShuimianScr::Wanjia2ChuShui() { return Left(Game()->changjcaozuo->lun2); }
 bool ShuimianScr::AI1RuShui() { return Holds(Game()->aicaozuo->lun1); }

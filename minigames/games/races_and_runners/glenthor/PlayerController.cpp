@@ -372,7 +372,10 @@ void PlayerController::PlayerWin(Ref<Road>) {
     isCanCtrl = false;
     Tweens::LocalMoveX(transform, 0, 0.5f);
     GlenthorManager::Instance()->GameState(GameState::Win);
-    M_Kit::NewDelay(this, 5, [self = Ref(this)] { self->midFowllow->SetMoveSpeedMult(0); });
+    M_Kit::NewDelay(this, 5, [self = Ref(this)] {
+        self->midFowllow->SetMoveSpeedMult(0);
+        self->ShowState("wait");
+    });
 }
 
 // ---- figure and pole -----------------------------------------------------------------------------------------------------------

@@ -62,7 +62,7 @@ void TutorCtrl::Begin() {
 void TutorCtrl::Update() {
     if (m_isEnd) return;
     const float step = speed * Time::frameTime();
-    float low = time, high = time + 1;
+    float low = time, high = std::min(time + 1, float(points.count() - 1));  // not on the way back, which may cross this one
     while (high - low > 0.0001f) {
         const float middle = (low + high) / 2;
         (Vector3::Distance(Position(middle), handNode->position()) > step ? high : low) = middle;

@@ -134,6 +134,7 @@ void AbstractMonsterAI::UpdateSpeedAndPosition() {
         _updownMode = UpDownMode::Dropping;
     } else {
         VerticalSpeed = 0;
+        at.y = ground;
         if (_updownMode == UpDownMode::Dropping) {
             CrossFade("Roll", "Run", 0.5f);
             if (addEffect) Destroy(addEffect);

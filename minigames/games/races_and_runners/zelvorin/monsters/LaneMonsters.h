@@ -130,6 +130,7 @@ public:
     bool isSlowDown = false;
     Ref<SceneObject> projectileObjec;
 
+    void OnEnable() override {}
     void CutHp(int, Ref<SceneObject>, Ref<SceneObject>) override {}
 
 protected:
@@ -138,7 +139,6 @@ protected:
         state = State::slowDown;
         isAccelerate = false;
     }
-    bool HasBar() const override { return false; }
     void UpdateBehiv() override;  // a key throws something
 };
 

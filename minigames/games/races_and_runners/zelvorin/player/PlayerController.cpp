@@ -237,13 +237,12 @@ void PlayerController::Jump(float SpecifiedVerticalSpeed, bool isSpecial) {
     bControllable = false;
     if (_forwardMode == ForwardMode::Climbing) return;
     if (SpecifiedVerticalSpeed <= 0 && (_updownMode == UpDownMode::JumpUp || _updownMode == UpDownMode::Dropping)) return;
+    _updownMode = UpDownMode::JumpUp;  // a fast drop's gravity ends
     if (!thrown) {
         VerticalSpeed = Gravity() * VerticalSpeedStart * LengthOf("Jump");
-        _updownMode = UpDownMode::JumpUp;
         return CrossFadeAnimation(Random::Range(0, 100) > 50 ? "Jump" : "Jump_03");
     }
     EndStrike();
-    _updownMode = UpDownMode::JumpUp;
     VerticalSpeed = SpecifiedVerticalSpeed;
     isSpringUp = true;
     StopRoutine(downslide);
