@@ -155,11 +155,7 @@ template<class F> static bool WithNumber(const Type& t, const void* p, F f) {
     case Kind::UInt64: f(*static_cast<const uint64_t*>(p)); return true;
     case Kind::Float: f(*static_cast<const float*>(p)); return true;
     case Kind::Double: f(*static_cast<const double*>(p)); return true;
-    case Kind::Enum:
-        if (t.size == 1) f(*static_cast<const uint8_t*>(p));
-        else if (t.size == 2) f(*static_cast<const int16_t*>(p));
-        else f(*static_cast<const int32_t*>(p));
-        return true;
+    case Kind::Enum: return WithNumber(*t.item, p, f);
     default: return false;
     }
 }

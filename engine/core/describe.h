@@ -354,6 +354,7 @@ template<class T> constexpr Type MakeType() {
     else if constexpr (std::is_enum_v<T>) {
         t.kind = Kind::Enum;
         t.cls = &classOf<T>;
+        t.item = &typeOf<std::underlying_type_t<T>>;
     } else if constexpr (std::is_same_v<T, const Class*> || std::is_same_v<T, Class*>) t.kind = Kind::Class;
     else {
         if constexpr (std::is_same_v<T, std::string>) t.kind = Kind::Text;

@@ -29,15 +29,6 @@ void Copy(const Type& t, void* to, const void* from) {
     else std::memcpy(to, from, t.size);
 }
 
-int64_t EnumValueAt(const Type& t, const void* v) {
-    switch (t.size) {
-    case 1: return As<int8_t>(v);
-    case 2: return As<int16_t>(v);
-    case 4: return As<int32_t>(v);
-    default: return As<int64_t>(v);
-    }
-}
-
 void PushHeld(lua_State* L, const std::shared_ptr<LuaReference::Held>& held) {
     if (!held || held->machine != LuaMachine::Of(L)) return lua_pushnil(L);  // another state's table means nothing here
     held->Push(L);
@@ -327,7 +318,7 @@ void Push(lua_State* L, const Type& t, const void* v) {
     case Kind::UInt64: return PushUnsigned(L, As<uint64_t>(v));
     case Kind::Float: return lua_pushnumber(L, As<float>(v));
     case Kind::Double: return lua_pushnumber(L, As<double>(v));
-    case Kind::Enum: return PushInteger(L, EnumValueAt(t, v));
+    case Kind::Enum: return Push(L, *t.item, v);
     case Kind::Text: return lua_pushlstring(L, As<std::string>(v).data(), As<std::string>(v).size());
     case Kind::OptionalText: {
         auto& s = As<std::optional<std::string>>(v);

@@ -9,7 +9,7 @@ using testing::HasSubstr;
 
 namespace tests {
 
-enum class Mood { Calm, Angry = 5 };
+enum class Mood : uint8_t { Calm, Angry = 200 };
 
 struct Weapon : std::enable_shared_from_this<Weapon> {
     std::string name;
@@ -182,7 +182,7 @@ TEST_F(LuaTest, MembersOfAClass) {
         knight.seed = 9007199254740993LL
         assert(knight.seed == 9007199254740993LL)
         knight.mood = CS.tests.Mood.Angry
-        assert(knight.mood == 5)
+        assert(knight.mood == 200)
         assert(knight.title == nil)
         knight.title = "";          assert(knight.title == "")
         knight.seal = "a\0b";       assert(knight.seal == "a\0b")
