@@ -40,14 +40,14 @@ public:
     float angularSpeed = 120;  // degrees a second
 
     void SetDestination(Vector3 point);
-    Vector3 destination() const { return destination_; }  // once a way is found: where that ends
+    // Once a way is found, where that ends; on no way its own place.
+    Vector3 destination() const { return way_.empty() && !searching_ && !search_ ? transform->position() : destination_; }
     bool isStopped() const { return stopped_; }
     void isStopped(bool v) { stopped_ = v; }  // goes on from there
     bool isOnNavMesh() const;
     bool HasPathTo(Vector3 point) const;
 
     void OnEnable() override {
-        destination_ = transform->position();
         way_.clear();
         searching_ = false;
         search_ = nullptr;

@@ -101,8 +101,9 @@ double BigNumber::Compare(BigNumber other) const {
 }
 
 std::string BigNumber::GetUnit() const {
-    const auto& units = RefTable<RefUnits>::cacheMap;
-    return m_units >= 1 && m_units < units.count() ? RefTable<RefUnits>::GetRef(m_units - 1)->Part : "";
+    using Table = RefTable<RefUnits>;
+    const auto row = m_units >= 1 && m_units < Table::cacheMap.count() ? Table::GetRef(m_units - 1) : nullptr;
+    return row ? row->Part : "";
 }
 std::string BigNumber::ToString() const {
     BigNumber fixed = *this;

@@ -154,6 +154,7 @@ TEST_F(NavigationTest, AnAgentIsNotInItsOwnWayAndKeepsItsHeight) {
     EXPECT_NEAR(agent->transform->eulerAngles().y, 45, 10);
     RunFor(3);
     EXPECT_LT(Vector3::Distance(agent->transform->position(), {6, 1.1f, -5}), 0.01f);
+    agent->transform->position({5, 1.1f, -5});  // somebody pushes it
     EXPECT_EQ(agent->destination(), agent->transform->position());
 }
 

@@ -196,6 +196,8 @@ TEST_F(ShellB, ATableComesThroughTheHost) {
     StartRoutine(RefTable<RefUnits>::LoadFrom(FirstEnter::shell.assets));
     EXPECT_THAT(Heard(), ElementsAre("tables/units.txt"));
     EXPECT_EQ(BigNumber(2.5e9).ToString(), "2,500K");
+    EXPECT_EQ(BigNumber(2.5e6).ToString(), "2,500");
+    EXPECT_THAT(Errors(), ElementsAre("error RefUnits key:0"));
     entry->Close();
 }
 
