@@ -319,6 +319,7 @@ int main(int count, char** words) {
                 std::raise(number);
             }
         });
+    std::signal(SIGPIPE, [](int) { Quit(); });  // whoever read the output has enough
     bool wrongOption = false;
     std::optional<QuietTerminal> quiet;  // until the app has ended
     try {

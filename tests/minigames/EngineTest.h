@@ -2,6 +2,7 @@
 #include "engine/core/engine.h"
 #include "framework/core/LuaEnvironment.h"
 #include <gmock/gmock.h>
+#include <source_location>
 
 using namespace engine;
 using testing::ElementsAre;
@@ -34,8 +35,9 @@ protected:
         return [what] { heard.push_back(what); };
     }
     static LuaState& Lua() { return *Dravo::Script::LuaEnvironment::LuaEnv(); }
-    static std::string Script(const std::string& code) {  // its first result
-        auto results = Lua().Run(code, "test");
+    // Its first result. An error names the line here.
+    static std::string Script(const std::string& code, std::source_location at = std::source_location::current()) {
+        auto results = Lua().Run(std::string(at.line() - 1, '\n') + code, std::string("@") + at.file_name());
         return results.empty() ? "" : results[0].text();
     }
 

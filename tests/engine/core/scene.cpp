@@ -170,6 +170,7 @@ TEST_F(SceneTest, CopiesReferToTheirOwnParts) {
                                    "onHit": ["/A/B:Hit", {"call": "/A/B:HitBy", "with": 5}, {"call": "/A:Meet", "with": "/A/B"}]},
         "children": [{"name": "B", "Probe": {}}]})",
         "test");
+    t->GetComponent<Probe>()->onHit.Add([] { FAIL() << "what code has added isn't copied"; });
     auto outside = Instantiate(t)->GetComponent<Probe>();
     t->GetComponent<Probe>()->crowd.Add(outside->object);
     auto one = Instantiate(t), two = Instantiate(one);
@@ -422,6 +423,9 @@ TEST_F(SceneTest, RoutinesAndCallsByName) {
     EXPECT_FALSE(Running(r));
     RunFor(0.1);
     EXPECT_EQ(p->hits, 2);
+    p->CallEvery("Hit", 0, 0.04f);
+    RunFor(0.98);
+    EXPECT_EQ(p->hits, 2 + 25);  // though few are due at a frame
     EXPECT_THROW(p->CallLater("Nothing", 0), Error);
 }
 

@@ -99,6 +99,7 @@ TEST_F(Assets, BuiltInOnesAreFoundWithoutTheirEnding) {
     const int errors = LoggedErrors();
     EXPECT_NEAR(LoadBuiltIn<AudioClip>("Sound/Hit")->length(), 0.5f, 1e-3);
     EXPECT_FALSE(LoadBuiltIn<SceneObject>("Sound/Hit") || LoadBuiltIn<AudioClip>("Sound/Miss"));
+    EXPECT_FALSE(FolderSource(folder.path + "/builtin")->Read("../builtin/sound/hit.sound"));  // nobody gets out of a folder
     EXPECT_EQ(LoggedErrors(), errors);
     RemoveAssetSource(source);
 }

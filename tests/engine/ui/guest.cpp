@@ -205,6 +205,9 @@ TEST_F(UiTest, AGuestGetsAllItsFramesWhereAPictureTakesSeveral) {
     Frame();
     EXPECT_EQ(Time::frameCount(), frames + 4);
     EXPECT_EQ(Time::frameTime(), 1 / 60.f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(17));
+    Frame();
+    EXPECT_GE(Time::frameCount(), frames + 6);  // one was left over
     Guest::Leave();
 }
 
@@ -354,9 +357,11 @@ TEST_F(UiTest, WhatAGuestKeepsIsHeldOnItsNextVisitAndTheAppsServicesNever) {
     Guest::Leave();
     Frame();
     Guest::Enter();
+    auto game = CreateObject("Game")->AddComponent<Player>();
     Guest::Hold(true);
     Frame();
     EXPECT_TRUE(kept->frames == 1 && service->frames == 2);
+    EXPECT_FALSE(game->falling);  // it hasn't started
     Guest::Leave();
 }
 

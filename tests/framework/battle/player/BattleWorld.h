@@ -7,6 +7,7 @@
 #include "framework/core/LuaEnvironment.h"
 #include "framework/main/MainLoop.h"
 #include <fstream>
+#include <source_location>
 #include <thread>
 
 class BattleWorld {
@@ -53,8 +54,10 @@ public:
     }
 
     static engine::LuaState& Lua() { return *Dravo::Script::LuaEnvironment::LuaEnv(); }
-    // The script must end without a warning or an error that it hasn't taken from the log.
-    void Script(const std::string& script) { Lua().Run(script + "\nsame(takeLog(), '')", "=test"); }
+    // The script must end without a warning or an error that it hasn't taken from the log. A failure names the line here.
+    void Script(const std::string& script, std::source_location at = std::source_location::current()) {
+        Lua().Run(std::string(at.line() - 1, '\n') + script + "\nsame(takeLog(), '')", std::string("@") + at.file_name());
+    }
 
 private:
     static constexpr std::chrono::milliseconds pause{1};
