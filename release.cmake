@@ -25,7 +25,7 @@ endmacro()
 setting(UTILITY_PASS_PHRASE "change-these" "the scripts' helpers encrypt with it" 12)
 setting(INIT_CHUNK_VECTOR "init-chunk-start" "the init chunk's encryption begins with it" 16)
 setting(BUNDLE_PASS_PHRASE "change-this-phrase" "encrypted bundles are read and packed with it" 18)
-host(AREA_SCOPE_HOST "mrcaeepamxl..eoa" "tells the player's service area; scrambled by Utility::ChangeString(host, 2)")
+host(AREA_SCOPE_HOST "change-this-host" "tells the player's service area; scrambled by Utility::ChangeString(host, 2)")
 setting(SCRAMBLE_BYTE 90 "what scrambled descriptions are joined with, here and by whoever publishes them")
 setting(RESOURCE_SCRIPT_KEY 0x5A17C3E9 "the first word that scrambled resource scripts are written with")
 
