@@ -24,6 +24,7 @@ namespace Ambrosk {
 using Dravo::Common::GameSchemeProxy;
 
 constexpr int LevelText = 3014;
+constexpr float FingerTurn = 10;  // degrees for each unit between the heights of the towers
 
 // ---- the match -------------------------------------------------------------------------------------------------------------------
 
@@ -51,6 +52,8 @@ void UIPanel::Start() {
         GameMgr::Instance()->CurGameState = EGameState::Battle;
         return;
     }
+    auto row = level->GetLevelInfo();
+    mGuide->transform->Find("Finder")->localEulerAngles({0, 0, FingerTurn * (row->m_height1 - row->m_height2)});
     mGuideAnim->Play();
     GameMgr::Instance()->CurGuideStep = GuideStep::Finder;
 }

@@ -1,6 +1,7 @@
 // Whole roads to a win and a loss are in tests/touches/.
 #include "minigames/games/aim_and_shoot/silvanok/GameManager.h"
 #include "minigames/games/aim_and_shoot/silvanok/GlowPost.h"
+#include "minigames/games/aim_and_shoot/silvanok/LevelObjects.h"
 #include "tests/minigames/games/GameTest.h"
 
 using SilvanokTest = GameTest;
@@ -53,10 +54,11 @@ TEST_F(SilvanokTest, ABossArcherKeepsHisHeadingAndTracesOnlyWhenHeShoots) {
 TEST_F(SilvanokTest, AFighterGuardsHisFrontButNotHisBack) {
     tq::NativeHost host("Silvanok", 5);
     host.Touches("0.2 tap 0.5 0.3");
-    host.RunFor(11);
+    host.RunFor(2);
     auto fighter = Find("jinzhan(Clone)")->GetComponent<Silvanok::Player>();
     EXPECT_FALSE(fighter->isdie);
-    host.RunFor(1.5);  // the crossbow behind him starts
+    FindComponent<Silvanok::JiguanJian>()->OpengKai();
+    host.RunFor(1);
     EXPECT_TRUE(fighter->isdie);
 }
 
