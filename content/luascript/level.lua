@@ -102,7 +102,10 @@ local away                                             -- the level that is open
 local unfocused                                        -- another window has got the focus, and no level has heard so yet
 local loop = CS.Dravo.Script.MainLoop.Instance
 loop:RegisterApplicationPauseHandler(function(paused) if paused and away then away() end end)
-loop:RegisterApplicationFocusHandler(function(focused) unfocused = not focused end)
+loop:RegisterApplicationFocusHandler(function(focused)
+    unfocused = not focused
+    if unfocused and away then away() end              -- at once: what the finger holds isn't let go
+end)
 
 local PATIENCE = 0.5                                   -- seconds before a level that is still fetched gets a word
 

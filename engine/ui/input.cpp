@@ -50,7 +50,7 @@ struct Switch {
 
 struct Source {
     int64_t finger = 0;
-    Vector2 pressed{};    // where it came down
+    Vector2 pressed{};    // where it came down, as it is felt
     Vector2 shift{};      // how far it has moved unseen, while its side was held
     bool lifted = false;  // in that time: it is felt where it was
 };
@@ -87,6 +87,7 @@ struct Fingers {
             const Vector2 shift = touches[i].position - place;
             if (!sources[i].lifted || (nearest && nearest->shift.length() <= shift.length())) continue;
             nearest = &sources[i];
+            nearest->pressed = touches[i].position;
             nearest->shift = shift;
         }
         if (nearest) {
@@ -177,15 +178,28 @@ void FeedMeant() {
     now.queue.insert(now.queue.begin(), meant.begin(), meant.end());
 }
 
+bool AtEdge(Vector2 place) {
+    constexpr float Edge = 0.06f;  // of the screen's width
+    const float width = float(Screen::width);
+    return std::min(place.x, width - place.x) < width * Edge;
+}
 // A thumb that holds the phone often touches the glass at its edge, and stays there: it gives way to the finger that plays. Who follows
 // several fingers goes on feeling it.
 bool OnlyHoldsPhone(const Fingers& side) {
-    constexpr float Edge = 0.06f;  // of the screen's width
-    const float width = float(Screen::width), fromEdge = std::min(side.pressed.x, width - side.pressed.x);
-    if (!side.primaryDown || fromEdge >= width * Edge || !Rests(side.pressed, side.pointer)) return false;
+    if (!side.primaryDown || !AtEdge(side.pressed) || !Rests(side.pressed, side.pointer)) return false;
     return !side.sources[size_t(std::ranges::find(side.touches, side.primary, &Touch::fingerId) - side.touches.begin())].lifted;
 }
 void LetGoOfPhone(Fingers& side) { now.multiTouch ? side.ReleasePointer() : side.End(*side.TouchOf(), TouchPhase::Canceled); }
+
+// Who comes back holds the phone first: what such a thumb carries on is for the next finger.
+void TakeFromThumb(Fingers& side) {
+    if (std::ranges::any_of(side.sources, &Source::lifted)) return;
+    for (size_t i = 0; i < side.touches.size(); ++i) {
+        const Vector2 felt = side.touches[i].position;
+        Source& source = side.sources[i];
+        source.lifted = !AtEdge(felt) && AtEdge(felt - source.shift) && Rests(source.pressed, felt);
+    }
+}
 
 // Who comes back and taps another button doesn't mean to carry on.
 void LetGoForButton(Fingers& side, Vector2 place) {
@@ -263,6 +277,8 @@ void ApplyFinger(const Fed& e) {
     if (side.primaryDown && side.primary == t.fingerId) side.MovePointer(place);
     if (!e.Lifts()) return;
     side.End(*i, e.phase);
+    for (size_t j = 0; j < side.touches.size(); ++j)  // who has come back with one finger doesn't mean to carry on with the others
+        if (side.sources[j].lifted) side.End(j, TouchPhase::Canceled);
     if (&side != &now.app) return;
     now.lifted = place;
     now.liftedAt = Time::unscaledTime();
@@ -346,6 +362,7 @@ void Input::Sample() {
         if (!waits && e.Presses()) {
             Fingers& side = SideOf(e);
             const bool ofGuest = &side == &now.guest, lifts = std::ranges::any_of(later, &Fed::Lifts);
+            if (ofGuest) TakeFromThumb(side);
             const bool givesWay = ofGuest && !lifts && OnlyHoldsPhone(side);
             const bool counts = now.multiTouch ? !side.TouchOf(e.source) : givesWay || !side.TouchOf();
             const Doubtful press{e.source, e.position, e.position, MayBeSecondTap(e)};

@@ -166,6 +166,52 @@ TEST_F(UiTest, AFingerLiftedWhileTheGuestIsHeldRestsUntilTheNextCarriesOn) {
     EXPECT_EQ(Input::touchCount(), 0);
     Guest::Leave();
 }
+TEST_F(UiTest, WhoComesBackMayHoldThePhoneFirstOrPlayWithFewerFingers) {
+    const auto settings = Settings::Save();
+    auto comesBack = [] {
+        Guest::Hold(true);
+        Input::FeedFocusLost();
+        Frame();
+        Guest::Hold(false);
+        Frame();
+    };
+    Guest::Enter();
+    for (bool several : {false, true}) {
+        SCOPED_TRACE(several);
+        Input::multiTouch(several);
+        Finger(TouchPhase::Began, {0, 0}, 1);
+        comesBack();
+        Finger(TouchPhase::Began, {float(Screen::width) / 2 - 30, 0}, 2);
+        Finger(TouchPhase::Began, {100, 0}, 3);
+        EXPECT_TRUE(Input::ButtonHeld() && !Input::ButtonDown());
+        Finger(TouchPhase::Moved, {120, 0}, 3);
+        EXPECT_EQ(Input::pointerPosition(), Pixel({20, 0}));
+        for (int finger : {3, 2}) Finger(TouchPhase::Ended, {120, 0}, finger);
+        Frame();
+        EXPECT_EQ(Input::touchCount(), 0);
+
+        Finger(TouchPhase::Began, {0, 0}, 1);
+        comesBack();
+        Finger(TouchPhase::Began, {100, 0}, 2);
+        Finger(TouchPhase::Moved, {float(Screen::width) / 2 - 30, 0}, 2);  // who plays gets there as well
+        Finger(TouchPhase::Began, {0, 300}, 3);
+        Finger(TouchPhase::Moved, {120, 0}, 2);
+        EXPECT_EQ(Input::pointerPosition(), Pixel({20, 0}));
+        for (int finger : {3, 2}) Finger(TouchPhase::Ended, {120, 0}, finger);
+        Frame();
+    }
+
+    for (int finger : {1, 2}) Finger(TouchPhase::Began, {0, 200.f * float(finger)}, finger);
+    comesBack();
+    for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Finger(phase, {0, 200}, 1);
+    Frame();
+    Finger(TouchPhase::Began, {300, 0}, 1);
+    EXPECT_TRUE(Input::ButtonDown());
+    EXPECT_EQ(Input::pointerPosition(), Pixel({300, 0}));
+    settings.Restore();
+    Guest::Leave();
+}
+
 // What the rules of a game see of a slow phone: all their frames, and a finger that goes a part of its way in each.
 struct Rules : Component {
     List<std::string> seen;

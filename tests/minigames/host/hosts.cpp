@@ -179,6 +179,7 @@ TEST_F(HostTest, TheLuaHostServesTheSameGame) {
 
     odd->WinIsSure();
     App::Focus(false);
+    EXPECT_TRUE(Guest::held());  // before a finger that is down ends
     RunFor(0.6);
     EXPECT_EQ(Script("return shown()"), "Pause");
     App::Focus(true);
