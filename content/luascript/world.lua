@@ -4,7 +4,7 @@ local Crowd = require "crowd"
 local Vector3 = CS.Vector3.New
 
 local COLUMNS, ROWS, RADIUS, MARGIN = 5, 8, 30, 60                     -- of the provinces; the packed places can't be negative
-local COMPANIES, SOLDIERS, ABREAST, SPEED = 5, 25, 3, 3.2              -- in a province; in a company
+local COMPANIES, SOLDIERS, ABREAST, SPEED = 5, 25, 3, 1.7              -- in a province; in a company
 local DISTANCES = {40, 68, 105, 170, 290, 540}                         -- of the eye, at each level
 local HOME = 18                                                        -- the province with the lists
 local LANDS = {{"Meadow", "Tree", "House", "Tree"}, {"Woods", "Fir", "Fir", "Tree"}, {"Fields", "House", "Autumn", "Autumn"},
@@ -39,7 +39,7 @@ local function muster(crowd, province, kit)
             local radius, waypoints = RADIUS - 2.8 + file * 1.3, {}
             for corner = 0, 6 do
                 local angle = corner * math.pi / 3
-                waypoints[corner + 1] = {start + corner * side + rank * 0.45, province.x + radius * math.sin(angle),
+                waypoints[corner + 1] = {start + corner * side + rank * 1.4 / SPEED, province.x + radius * math.sin(angle),
                                          province.z + radius * math.cos(angle)}
             end
             local unit = crowd:add(soldier, 0, 0)
@@ -119,8 +119,7 @@ local function tournament(lists)
     local duels, clock = {}, 0
     for i = 1, 3 do
         local function fighter(name) return lists:Find("Duel " .. i - 1 .. "/" .. name).object:GetComponent(CS.GpuAnimatorBehaviour) end
-        fighter("Champion"):SetAttackLoopInterval(true, 0.7 + i / 10)
-        duels[i] = {loser = fighter("Challenger"), down = true}
+        duels[i] = {winner = fighter("Champion"), pace = 0.7 + i / 10, loser = fighter("Challenger"), down = true}
     end
     local function arrows(i) return lists:Find("Way " .. i .. "/Arrows").object:GetComponent(CS.SpriteRenderBehaviour) end
     local south, north = arrows(0), arrows(1)
@@ -131,6 +130,7 @@ local function tournament(lists)
             local time = (clock + i * ROUND / 3) % ROUND
             if (time > FALLS) ~= duel.down then
                 duel.down = time > FALLS
+                duel.winner:SetAttackLoopInterval(true, duel.down and ROUND or duel.pace)      -- the last blow, and he waits
                 duel.loser:SetAttackLoopInterval(not duel.down, 1.2)
                 if duel.down then duel.loser:SetAnimatorState(DEAD) end
             end

@@ -148,6 +148,7 @@ void Enemy::Move(Vector3 dir) {
     if (dir == Vector3::zero) return Act(RolesAction::SHOOTING);
     SwitchActionAnim();
     if (!controller) return;
+    Figure()->SetBool("Barred", controller->velocity().length() < 0.1f);  // at a wall it stands
     if (IsBoss()) {
         Picture()->flipX = dir.x <= 0;
         controller->SimpleMove(Vector3(dir.x, 0, dir.y) * m_speed);

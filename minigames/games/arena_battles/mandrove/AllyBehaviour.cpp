@@ -50,6 +50,8 @@ void AnimationBehaviour::Play(const std::string& pose) {
     for (auto other : {"Run", "Die", "Fail"}) animator->SetBool(other, other == pose);
 }
 
+void AnimationBehaviour::Update() { GetComponent<Animator>()->SetBool("Battle", InBattle()); }  // before and after it they stand
+
 void AnimationBehaviour::PlayDieAnim(Callback<void()> completion) {
     fallen_ = completion;
     Play("Die");

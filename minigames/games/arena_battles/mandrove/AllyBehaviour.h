@@ -23,6 +23,7 @@ public:
 class AnimationBehaviour : public Component, public IPoolItem {
 public:
     void Start() override { PlayRun(); }
+    void Update() override;
     void PlayRun() { Play("Run"); }
     void PlayDieAnim(Callback<void()> completion);
     void PlayFail() { Play("Fail"); }

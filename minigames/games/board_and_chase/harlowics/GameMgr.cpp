@@ -93,7 +93,7 @@ void GameMgr::DealWithResult(bool cutOff) {
     HarlowicsMGEnter::Instance()->WinIsSure();
     UpdateUIResult(true);
     for (auto& animal : grid->GetComponentsInChildren<RigAnimation>())
-        if (!mRigs.Contains(animal)) animal->PlayRigAnimation("cheer");
+        animal->PlayRigAnimation(mRigs.Contains(animal) ? AnimationName::Idle : "cheer");
     SoundMgr::Instance()->PlayGameSuccessEvent([] { HarlowicsMGEnter::Instance()->Finish(); });
     LogInfo("恭喜通关");
 }
@@ -102,6 +102,7 @@ void GameMgr::GameOver() {
     if (isOver) return;
     UpdateUIResult(false);
     for (auto& seeker : mSeekers) seeker->GetComponent<PathFollower>()->canMove = false;
+    for (auto& rig : mRigs) rig->PlayRigAnimation(AnimationName::Idle);
     SoundMgr::Instance()->PlayGameFailEvent([] { HarlowicsMGEnter::Instance()->Fail(); });
 }
 

@@ -51,6 +51,7 @@ void TaiTanController::ShowHealth() {
 }
 
 void TaiTanController::Update() {
+    animator->SetBool("Walks", false);  // unless it has somewhere to go
     if (peoples->childCount() == 0) return;
     if (!target) target = peoples->child(Random::Range(0, peoples->childCount()))->GetComponent<PeoPleController>();
     if (Vector3::Distance(target->transform->position(), transform->position()) <= 5) return target->Die();
@@ -58,6 +59,7 @@ void TaiTanController::Update() {
 }
 
 void TaiTanController::Move() {
+    animator->SetBool("Walks", true);
     static const std::pair<const char*, float> gaits[] = {{"走", 12}, {"跳", 8}, {"爬", 5}};
     const Vector3 way = target->transform->position() - transform->position();
     transform->forward(Vector3::Lerp(transform->forward(), way, Time::frameTime()));

@@ -14,6 +14,7 @@ namespace DezoroRevo::VoRemulvo {
 
 void VoRemulvoCameraFollow::UpdateCameraPos(float highest) {
     height = highest;
+    Tweens::KillTarget(transform);  // two at once make it jerk
     Tweens::MoveY(transform, height, 1);
 }
 

@@ -1,4 +1,5 @@
 #include "minigames/games/component_games/voremulvo/LittleMan.h"
+#include "engine/animation/animator.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/camera.h"
 #include "minigames/games/component_games/voremulvo/Level.h"
@@ -44,7 +45,10 @@ void VoRemulvoLittleMan::WalkTo(const Ref<VoRemulvoPoint>& point, Callback<void(
 }
 
 void VoRemulvoLittleMan::Reach(const VoRemulvoPoint& point) {
-    if (point.type == EPointType::Finish) isArrived = true;
+    if (point.type == EPointType::Finish) {
+        isArrived = true;
+        if (auto animator = GetComponentInChildren<Animator>()) animator->Play("cheer");
+    }
     moveTime = player->highestPoint == &point ? 1.5f : 0.5f;
 }
 

@@ -196,6 +196,7 @@ void VoRemulvoPlayer::UpDateCameraPos() {
     const float target = highestPoint->transform->position().y + CameraPosOffset;
     if (mainCamera->transform->position().y >= target) return;
     follow->UpdateCameraPos(target);
+    Tweens::KillTarget(pointBox);
     Tweens::MoveY(pointBox, target + pointBoxOffset, 1);
 }
 
