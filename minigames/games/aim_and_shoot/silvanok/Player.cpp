@@ -84,6 +84,7 @@ void JianTouMove::OnStarMove(Ref<SceneObject> target, const List<Vector3>& path,
 
 void JianTouMove::Update() {
     if (!move) return;
+    if (!Game().gametype) return object->SetActive(false);  // it no longer counts, so it mustn't kill the last enemy either
     const Vector3 level(1, 0, 1), way = listweizhi[xiaobiao] - transform->position(), ahead = way.normalized() * level;
     float step = speed * 10 * Time::frameTime();
     if (ahead != Vector3::zero) transform->rotation(Quaternion::LookRotation(ahead));
