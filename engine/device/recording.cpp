@@ -71,7 +71,7 @@ static Recording PlayTune(const std::vector<Glide>& notes, const std::string& wa
     return r;
 }
 Ref<AudioClip> AudioClip::Beep(const std::string& name, float hertz, float seconds) {
-    auto clip = MakeClip(PlayTune({{hertz, hertz, seconds}}, "sine", 0.5f, false, false));
+    auto clip = MakeClip(PlayTune({{hertz, hertz, seconds}}, "sine", 0.2f, false, false));
     clip->name(name);
     return clip;
 }

@@ -114,7 +114,7 @@ TEST_F(SoundTest, FollowsTheVolumes) {
     source->group = Load<AudioMixerGroup>("mixer:Master/BGM");
     UnloadUnusedAssets();
     auto mixer = AudioMixer::Standard();
-    source->volume = 0.2f;
+    source->volume = 0.5f;
     auto loudest = [&] {
         auto heard = Heard([&] {
             source->Play();
@@ -211,7 +211,7 @@ TEST_F(SoundTest, AFileThatCannotBePlayedSaysWhy) {
 }
 
 TEST_F(SoundTest, TheSameInOneMomentIsHeardOnce) {
-    source->volume = 0.2f;
+    source->volume = 0.5f;
     auto loudest = [&](int count) {
         return Loudest(Heard([&] {
             while (count--) source->PlayOnce(source->clip());
@@ -260,7 +260,7 @@ TEST_F(SoundTest, ASourceWithoutANumberSilencesNobody) {
                               Frames(3);
                           }),
                           0.9),
-                  0.2f);
+                  0.1f);
         other.get()->*field = 1;
         other->Stop();
     }

@@ -115,8 +115,8 @@ TEST_F(Ithravel3DTest, ARockFallsThroughAnEnemyWhoHasBecomeATrigger) {
 
 TEST_F(Ithravel3DTest, TheBeamsSoundRepeatsWithoutItsIgnition) {
     tq::NativeHost host("Ithravel3D", 1);
-    host.Touches("0.2 tap 0.5 0.5 hold 2");
-    host.RunFor(1.9);  // the clip lasts 1.5 s
+    host.Touches("0.2 tap 0.5 0.5 hold 7.2");
+    host.RunFor(7.1);  // the clip lasts 6.7 s
     auto source = Ithravel3D::Manager()->m_AudioSource;
     EXPECT_NEAR(source->time(), 0.9, 0.15);
     host.RunFor(0.5);
