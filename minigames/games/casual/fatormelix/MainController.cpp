@@ -40,7 +40,7 @@ constexpr float OneTrackSpeed = 4, TwoTracksSpeed = 3;  // of the first balls
 constexpr float FlightSpeed = 7;                        // scores and boosters count when their flight is over
 constexpr float BACKWARD_TIME = 1.3f, PAUSE_TIME = 5;
 constexpr int RainBombCount = 6;
-constexpr float RainBombGap = 0.6f, RainBombSeconds = 0.7f, RainBombTail = 3;
+constexpr float RainBombGap = 0.6f, RainBombSeconds = 0.7f, RainBombFade = 0.2f, RainBombTail = 3;
 const Vector3 RainBombFrom{-3, 8, -4};
 
 void GameState::Init() {
@@ -266,6 +266,7 @@ Routine MainController::Rain() {
         PlaySound(SoundType::FireBall);
         Tweens::MoveTo(bomb->transform, to, RainBombSeconds).SetEase(Ease::Linear).OnComplete([bomb] {
             bomb->OnEndFlying();
+            Tweens::ScaleTo(bomb->transform, 0.f, RainBombFade);  // it hit nothing
             Destroy(bomb->object, RainBombTail);
         });
     }

@@ -70,6 +70,7 @@ void LevelEnter::Init(int levelId, const kits::ActionTable& btnNames) {
     LevelId = levelId;
     gameCamera->fieldOfView = WideView;
     gameCamera->farClipPlane = 5000;
+    QualitySettings::shadowDistance = 240;  // giants come from that far
     UIManage = transform->Find("MyCanvas")->GetComponent<PlayingUIManage>();
     UIManage->ReturnListBtn->onClick.Add([btnNames] { kits::RunAction(btnNames, "Close"); });
     UIManage->ReStartBtn->onClick.Add([btnNames] { kits::RunAction(btnNames, "Open"); });

@@ -1,5 +1,6 @@
 #include "minigames/games/climb_roll_run/solvanti/SolvantiEnter.h"
 #include "engine/device/haptics.h"
+#include "engine/draw/lighting.h"
 #include "engine/ui/input.h"
 #include "minigames/games/climb_roll_run/solvanti/SolvantiControllerCar.h"
 #include "minigames/host/language/TinyLang.h"
@@ -42,6 +43,7 @@ using TinyStaticData::TinyLang;
 void SolvantiEnter::Open(int level, tq::Loader load, tq::Messager report) {
     LoggingEntry::Open(level, std::move(load), std::move(report));
     isVictory = false;
+    QualitySettings::shadowDistance = 100;  // the whole lot
     LoadTemplate("dezororevo/solvanti/prefab/abobj/sceneobj.prefab", [this](auto scene) {
         gameObj = Instantiate(scene);
         KeepAcrossScenes(gameObj);

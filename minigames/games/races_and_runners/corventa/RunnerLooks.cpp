@@ -1,4 +1,5 @@
 #include "minigames/games/races_and_runners/corventa/RunnerLooks.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/particles.h"
 
 using namespace engine;
@@ -79,10 +80,12 @@ void PlayerFadeOut::FadeOut() {
 void PlayerFadeOut::GetMaterials() {
     if (!isCanFadeout) return;
     materials = {};
+    const Vector3 ahead = Camera::main()->transform->forward();
     for (auto& part : transform->Find("Vehicle")->GetComponentsInChildren<MeshRenderer>(true))  // hidden parts too: they may come back
         for (auto& material : part->materials()) {
             material->shader(fadeOutShader);
-            material->SetFloat("_ZWrite", 1);  // one part still hides another
+            material->SetFloat("_ZWrite", 1);  // one part still hides another: the nearer ones are drawn first
+            material->renderQueue(2750 + int(Vector3::Dot(part->bounds().center - transform->position(), ahead) * 50));
             materials.Add(material);
         }
 }
@@ -97,7 +100,10 @@ void PlayerFadeOut::FadeOutEnd() {
     if (!isCanFadeout) return;
     curAlpha = 1;
     Paint();
-    for (auto& material : materials) material->shader(normalShader);
+    for (auto& material : materials) {
+        material->shader(normalShader);
+        material->renderQueue(-1);
+    }
     isCanFadeout = false;
 }
 void PlayerFadeOut::Paint() {
