@@ -126,6 +126,7 @@ public:
             std::vector<std::string>{"/usr/sbin/nginx", "-p", settings.path, "-c", settings.path + "/nginx.conf", "-e", "/dev/null"});
         WaitForListener(port);
     }
+    ~Nginx() { peer->End(SIGTERM); }  // only with its worker, which would keep the port a little longer
     std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + "/" + path; }
     int Requests(const std::string& path) const {  // so far
         WaitForLog();

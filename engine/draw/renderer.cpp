@@ -6,7 +6,7 @@
 namespace engine {
 
 DESCRIBE(Renderer, Component) {
-    FIELDS(sharedMaterials, sortingLayerName, sortingOrder, castShadows, receiveShadows, lightmapIndex, lightmapScaleOffset)
+    FIELDS(sharedMaterials, sortingLayerName, sortingOrder, castShadows, receiveShadows, lightmapIndex, lightmapId, lightmapScaleOffset)
     VIEWS(material, materials, sharedMaterial, propertyBlock, bounds, isVisible, sortingLayerID)
     METHODS(GetPropertyBlock, SetPropertyBlock)
 }

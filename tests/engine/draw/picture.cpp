@@ -174,8 +174,10 @@ TEST_F(PictureTest, LightMadeInAdvanceLiesWhereEachThingHasIt) {
     Wall(4, {1, 1, 0, 0});
     Wall(2, {-1, 1, 1, 0});
     Wall(0, {1, 1, 0, 0})->GetComponent<MeshFilter>()->mesh()->uv2({4, Vector2(1, 0)});
-    Wall(-2, {1, 1, 0, 0})->lightmapIndex = 1;                            // there is none
-    Wall(-4, {1, 1, 0, 0})->lightmapId = Texture::White()->instanceId();  // which was taken away, and another came
+    Wall(-2, {1, 1, 0, 0})->lightmapIndex = 1;  // there is none
+    const auto late = Wall(-4, {1, 1, 0, 0});
+    late->lightmapId = Texture::White()->instanceId();  // which was taken away, and another came
+    EXPECT_EQ(Instantiate(late)->lightmapId, late->lightmapId);
     Look();
     std::string rows;
     for (float y : {4, 2, 0, -2, -4}) rows += At(-0.4f, y) + "|" + At(0.4f, y) + ",";
