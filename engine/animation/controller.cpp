@@ -17,8 +17,7 @@ struct ControllerReader {
         Ref<AnimationClip> clip;
         if (!json.isText()) clip = AnimationClip::From(json, file);
         else if (auto i = named.find(json.text()); i != named.end()) clip = i->second;
-        else if (clip = engine::Load<AnimationClip>(json.text()); !clip)
-            LogWarning(Format("{}:{}: no clip {}", file, json.line, json.text()));
+        else if (clip = engine::Load<AnimationClip>(json.text()); !clip) JsonReading{.file = file}.Warn(json, "no clip " + json.text());
         if (clip && clip->name().empty()) clip->name(name);
         if (clip && !made.clips.Contains(clip)) made.clips.Add(clip);
         return clip;

@@ -129,14 +129,15 @@ bool IsBuiltIn(const std::string& name) try {
     return false;
 }
 
-static std::vector<std::string> beingRead;
+static std::vector<std::pair<std::string, std::string>> beingRead;
 
-InFile::InFile(const std::string& path) {
-    if (std::ranges::count(beingRead, path)) throw Error(path + " needs itself");
-    beingRead.push_back(path);
+InFile::InFile(const std::string& path, const std::string& usedAt) {
+    if (std::ranges::count(beingRead, path, &std::pair<std::string, std::string>::first)) throw Error(path + " needs itself");
+    beingRead.emplace_back(path, usedAt);
 }
 InFile::~InFile() { beingRead.pop_back(); }
-std::string InFile::path() { return beingRead.empty() ? "" : beingRead.back(); }
+std::string InFile::path() { return beingRead.empty() ? "" : beingRead.back().first; }
+std::string InFile::usedAt() { return beingRead.empty() ? "" : beingRead.back().second; }
 
 std::string FindPath(const std::string& asked) {
     return FindPath(InFile::path(), asked, [](const std::string& path) {
@@ -248,6 +249,7 @@ static const Importer data({"", ".asset"}, classOf<DataAsset>, [](const std::str
     auto* c = FindClass(name);
     if (!c || !c->Is(classOf<DataAsset>)) reading.Fail(fields, Format("no data class is called {}", name));
     Ref<Object> made(Make(*c));
+    made->name(std::filesystem::path(place).stem().string());  // which OnLoad may tell
     reading.Members(made.get(), *c, fields);
     static_cast<DataAsset*>(made.get())->OnLoad();
     return made;

@@ -12,9 +12,10 @@ std::string UsedFile(const std::string& use);    // with the ending that `use` m
 
 // While one stands, paths are looked for from this file. Throws Error for a file that is being read already.
 struct InFile {
-    explicit InFile(const std::string& path);
+    explicit InFile(const std::string& path, const std::string& usedAt = {});
     ~InFile();
-    static std::string path();  // the innermost, or ""
+    static std::string path();    // the innermost, or ""
+    static std::string usedAt();  // for messages: " (used at …)" of a template that is given parameters
 };
 std::optional<std::string> ReadFile(const std::string& path, std::string& place);  // also tells its place, for messages
 bool IsBuiltIn(const std::string& name);                                           // "shape:box"

@@ -128,9 +128,7 @@ public:
             for (auto* check : TemplateChecks()) check(root);
         } catch (const std::exception& e) {
             DestroyNow(root);
-            std::string message = e.what();
-            for (auto* f = file; f && f->user; f = f->user) message += Format(" (used at {}:{})", f->user->place, f->usedAt);
-            throw Error(message);
+            throw Error(e.what() + (file ? file->usedAt : ""));
         }
         Internals::KeepTemplate(root);
         return root;
@@ -141,13 +139,12 @@ private:
         int number;  // its values bear it in other files
         std::string path, place;
         File* user;  // the file that uses this one with parameters
-        int usedAt;
+        std::string usedAt;
         Ref<SceneObject> root = {};
         std::string rootName = {};  // before a user renames it
     };
     struct Arguments {
         Json values = Json::object();
-        int line = 0;
         Names known = {};  // what the files on the way have declared
     };
     // Fields are filled when all objects stand, since they may name each other.
@@ -182,7 +179,7 @@ private:
 
     Ref<SceneObject> BuildFile(const Json& json, const std::string& path, const std::string& place, const Ref<SceneObject>& parent,
                                Arguments arguments) {
-        File& own = files.emplace_back(File{int(files.size()) + 1, path, place, file, arguments.line});
+        File& own = files.emplace_back(File{int(files.size()) + 1, path, place, file, file ? InFile::usedAt() : ""});
         Enter(&own);
         for (auto key : {"repeat", "each", "if"})
             if (json.Has(key)) reading.Fail(json[key], Format("\"{}\" stands on a child, not on a file's root", key));
@@ -223,13 +220,12 @@ private:
             copy->name(used->name());
             return Attach(copy, parent);
         }
-        const InFile inFile(path);
+        const InFile inFile(path, Format(" (used at {}:{})", file->place, use.line) + file->usedAt);
         auto& [json, place] = parsed[path];
         if (json.isNull()) {
             const std::string text = ReadFile(path, place).value_or("");
             json = Json::Parse(text, place);
         }
-        arguments.line = use.line;
         auto o = BuildFile(json, path, place, parent, std::move(arguments));
         if (o->name().empty()) o->name(std::filesystem::path(path).stem().string());
         return o;
@@ -473,7 +469,7 @@ private:
     void Fill(const Fields& fields) {
         Enter(fields.file);
         std::optional<InFile> inFile;
-        if (file->user) inFile.emplace(file->path);
+        if (file->user) inFile.emplace(file->path, file->usedAt);
         filled = fields.component->object;
         for (auto& [name, value] : fields.values.members())
             if (name != "enabled") reading.Member(fields.component.get(), fields.component->type(), name, value);

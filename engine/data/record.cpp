@@ -8,7 +8,9 @@
 namespace engine {
 
 void JsonReading::Fail(const Json& at, std::string_view message) const { throw Error(Format("{}:{}: {}", file, at.line, message)); }
-void JsonReading::Warn(const Json& at, std::string_view message) const { LogWarning(Format("{}:{}: {}", file, at.line, message)); }
+void JsonReading::Warn(const Json& at, std::string_view message) const {
+    LogWarning(Format("{}:{}: {}{}", file, at.line, message, InFile::usedAt()));
+}
 void JsonReading::WarnOfOthers(const Json& json, const std::vector<std::string>& known) const {
     for (auto& [name, value] : json.members())
         if (!std::ranges::count(known, name)) Warn(value, Format("\"{}\" means nothing here{}", name, Known(name, known)));

@@ -254,9 +254,15 @@ int Keys(lua_State* L) {
 }
 
 const char walking[] = R"lua(
-local keysOf = ...
-local next, type, getmetatable, rawget = next, type, getmetatable, rawget
+local keysOf, native = ...
+local next, type, getmetatable, rawget, error, tostring = next, type, getmetatable, rawget, error, tostring
 local ipairs_, unpack_ = ipairs, unpack
+
+local function isNative(t)
+    if type(t) ~= "userdata" then return false end
+    if getmetatable(t) ~= native then error("a list or map expected, not " .. tostring(t), 3) end  -- the script's line
+    return true
+end
 
 local function following(list, i)
     i = i + 1
@@ -264,7 +270,7 @@ local function following(list, i)
 end
 
 function pairs(t)
-    if type(t) == "userdata" then
+    if isNative(t) then
         local keys = keysOf(t)
         if not keys then return following, t, 0 end
         local i = 0
@@ -285,12 +291,12 @@ function pairs(t)
 end
 
 function ipairs(t)
-    if type(t) == "userdata" then return following, t, 0 end
+    if isNative(t) then return following, t, 0 end
     return ipairs_(t)
 end
 
 function unpack(t, i, j)
-    if type(t) == "userdata" then
+    if isNative(t) then
         local copy = {}
         for k = 1, #t do copy[k] = t[k] end
         t, j = copy, j or #t
@@ -340,7 +346,8 @@ void OpenCollections(lua_State* L) {
 
     PushChunk(L, walking, "=pairs");
     lua_pushcfunction(L, Safe<Keys>);
-    lua_call(L, 1, 0);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, LuaMachine::Of(L)->collections);
+    lua_call(L, 2, 0);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "engine/animation/2d/bone-player.h"
 #include "engine/core/content.h"
+#include "engine/data/record.h"
 #include "engine/data/text.h"
 
 DESCRIBE(engine::AnimationSet, engine::Asset) { STATE(clips) }
@@ -56,8 +57,8 @@ static Ref<Object> ReadAnimationSet(const std::string& bytes, const std::string&
         Ref<AnimationClip> clip;
         if (!json.isText()) clip = AnimationClip::From(json, path);
         else if (set->clips.contains(json.text())) clip = set->clips[json.text()];
-        else if (json.text().ends_with(".anim")) clip = Load<AnimationClip>(json.text());
-        else clip = StockMotion(json, path);
+        else if (!json.text().ends_with(".anim")) clip = StockMotion(json, path);
+        else if (clip = Load<AnimationClip>(json.text()); !clip) JsonReading{.file = path}.Warn(json, "no clip " + json.text());
         if (clip) set->clips[name] = clip;
     }
     return set;

@@ -186,6 +186,9 @@ TEST_F(Content, WhatMayBeASlipIsToldAndTheRestStands) {
         {R"({"children": [], "at": [0, 0, 0], "children": []})", "1.prefab:2: the object's second \"children\" holds, not this"},
         {R"({"if": "!$n", "repeat": {"count": 1}})", "1.prefab:2: \"if\" doesn't compare: this text always holds"},
         {R"({"MeshRenderer": {"sharedMaterials": [{"mainTexture": "none.png"}]}})", "1.prefab:2: nothing is loaded from none.png"},
+        {R"({"use": "gate", "prize": "none.png"})", "nothing is loaded from none.png (used at game/levels/1.prefab:2)"},
+        {R"({"use": "gate", "color": {"mainTexture": "none.jpg"}})", "nothing is loaded from none.jpg (used at game/levels/1.prefab:2)"},
+        {R"({"SkeletonPlayer": {"animations": {"walk": "none.anim"}}})", "1.prefab:2: no clip none.anim"},
     };
     for (auto [text, warning] : cases) {
         EXPECT_TRUE(Level("\n" + std::string(text))) << text;

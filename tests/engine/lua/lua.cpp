@@ -430,6 +430,8 @@ TEST_F(LuaTest, MistakesAreErrorsWithAPlace) {
         {"knight.purse = setmetatable({}, {__pairs = function() error 'no purse' end})", "no purse"},
         {"local advise = function(n) return knight:Advise(n) end advise(1)", "tests.Knight.Advise: a knight knows best"},
         {"local drop = function(list) return list:RemoveAt(70) end drop(knight.songs)", "RemoveAt: index 70 in a list of"},
+        {"for _ in pairs(knight) do end", "test:1: a list or map expected, not "},
+        {"\nfor _ in ipairs(knight.weapon) do end", "test:2: a list or map expected, not "},
         {"error{}", "an error that is a table"},
         {"x = = 1", "unexpected symbol"},
     };
