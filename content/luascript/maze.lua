@@ -73,6 +73,7 @@ local function open(object)
 
     player.pathHandle = function(_, route, walked)
         if #route == 0 then return say("No way leads there") end
+        hint.text = whatToDo
         for _, cell in pairs(cells) do cell.grid:SetColor(cell.color) end
         way, barred = {}, nil
         for k, place in ipairs(route) do
